@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/windows/code_pages.h"
+
+/// Modules see Windows paths only: a drive or a UNC share, and backslashes. A *native* path is
+/// one of this machine. The drive table leads from one to the other; at first C: is "/".
+namespace win {
+
+/// The length of a fixed path buffer with its terminator. Paths as such may be longer.
+constexpr std::size_t kMaxPath = 260;
+
+/// Lays `root` ("D:" or "\\server\share") on a native folder; an empty folder takes it away.
+void mapDrive(std::string_view root, std::string_view nativeFolder);
+
+/// The native file behind a path, which may be relative and use either slash. Each component is
+/// the entry of exactly that name, else the only one that differs in case; components that do not
+/// exist keep their spelling. Nothing for an empty path, an unknown drive or an ambiguous name.
+/// A path that begins with one forward slash is taken as native, for scripts and terminals.
+std::optional<std::string> nativePath(const Text& path);
+
+/// The full Windows path of a native one, on the drive that lies nearest to it. What no drive
+/// leads to is on the share "\\localhost\root", which always is "/".
+std::string windowsPath(std::string_view nativePath);
+
+/// From the root, with backslashes and without "." and ".." steps; the disk is not consulted.
+/// Relative paths start at the current folder of the process. Empty stays empty.
+std::string fullPath(const Text& path);
+
+/// Whether both name one file, existing or not, whatever their case, slashes and drives.
+bool isSamePath(const Text& a, const Text& b);
+
+/// "C:\a\b.dwg" gives "C:\a\", "b.dwg", "b" and ".dwg". Pure text, for either slash.
+std::string folderOf(const Text& path);
+std::string fileNameOf(const Text& path);
+std::string stemOf(const Text& path);
+std::string extensionOf(const Text& path);
+/// Folder and name with one backslash between them.
+std::string joinPath(const Text& folder, const Text& name);
+
+/// The folders in which `findFile` looks. At first: the folder of the programs and libraries.
+std::vector<std::string> searchPath();
+void setSearchPath(std::vector<std::string> folders);
+
+/// The full path of an existing file: `name` as it stands, else in the first folder of the search
+/// path that holds it.
+std::optional<std::string> findFile(const Text& name);
+
+}  // namespace win
