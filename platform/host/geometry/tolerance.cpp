@@ -1,0 +1,3 @@
+#include "platform/host/geometry/tolerance.h"
+
+constinit AcGeTol AcGeContext::gTol;
