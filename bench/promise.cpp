@@ -1,0 +1,86 @@
+#include "bench/promise.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <exception>
+#include <limits>
+#include <string>
+
+namespace {
+
+constexpr const char* kFigure = "figure";
+constexpr const char* kLimit = "limit";
+
+/// Prints one line a promise.
+class PromiseReporter : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            allKept_ &= report(run);
+            std::fflush(stdout);
+        }
+    }
+
+    bool allKept() const { return allKept_; }
+
+private:
+    static bool report(const Run& run) {
+        const char* name = run.run_name.function_name.c_str();
+        if (run.error_occurred) {
+            std::printf("%-40s %s  MISSED\n", name, run.error_message.c_str());
+            return false;
+        }
+        const double figure = run.counters.at(kFigure);
+        const double limit = run.counters.at(kLimit);
+        const bool kept = figure <= limit;
+        std::printf("%-40s %8.2f  limit %-4g %s\n", name, figure, limit, kept ? "ok" : "MISSED");
+        return kept;
+    }
+
+    bool allKept_ = true;
+};
+
+}  // namespace
+
+double bestSeconds(int calls, const std::function<void()>& work,
+                   const std::function<void()>& prepare) {
+    using Clock = std::chrono::steady_clock;
+    double best = std::numeric_limits<double>::infinity();
+    for (int call = 0; call < calls; ++call) {
+        if (prepare) {
+            prepare();
+        }
+        const Clock::time_point start = Clock::now();
+        work();
+        best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
+    }
+    return best;
+}
+
+bool registerPromise(const char* name, double limit, double (*measure)()) {
+    const auto run = [=](benchmark::State& state) {
+        state.counters[kLimit] = limit;
+        while (state.KeepRunning()) {
+            try {
+                state.counters[kFigure] = measure();
+            } catch (const std::exception& error) {
+                state.SkipWithError(error.what());
+            }
+        }
+    };
+    benchmark::RegisterBenchmark(name, run)->Iterations(1);
+    return true;
+}
+
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    PromiseReporter reporter;
+    const std::string filter = argc > 1 ? "^" + std::string(argv[1]) + "/" : ".";
+    const size_t cases = benchmark::RunSpecifiedBenchmarks(&reporter, filter);
+    return cases > 0 && reporter.allKept() ? 0 : 1;
+}
