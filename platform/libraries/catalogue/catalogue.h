@@ -1,0 +1,110 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/libraries/catalogue/rows.h"
+
+/// A product together with the entry under which the project lists its family.
+struct ListedProduct {
+    const ProductListRow* entry = nullptr;
+    const ProductRow* product = nullptr;
+
+    explicit operator bool() const { return product != nullptr; }
+};
+
+/// One project's data: three text files with one stem, held in memory and indexed.
+///
+/// Look-ups take constant time, read no file and answer null for what is unknown. Codes, keys and
+/// names match without regard to case. Rows stay valid until the catalogue is changed, refreshed
+/// or closed. Whatever is refused is reported to the log with file and line. Main thread only.
+class Catalogue {
+public:
+    /// The open project; while there is none, a catalogue without rows.
+    static Catalogue& current();
+
+    /// Makes a project the current one. When a file is refused, the current one stays. Opening the
+    /// current project again refreshes it.
+    static bool open(std::string_view projectFile);
+    static void close();
+
+    /// Writes a new project as a copy of the minimal set. False when one of its files exists.
+    static bool create(std::string_view projectFile);
+
+    /// Reads a project without opening it. `projectFile` is the path of its ".epj".
+    static std::optional<Catalogue> read(std::string_view projectFile);
+
+    /// The project file of the minimal set, which lies beside the libraries.
+    static std::string minimalSetFile();
+
+    /// While set, every look-up of a product is logged as an error: drawing must not need one.
+    static void forbidProductReads(bool forbid);
+
+    Catalogue();
+    Catalogue(Catalogue&&) noexcept;
+    Catalogue& operator=(Catalogue&&) noexcept;
+    ~Catalogue();
+
+    bool isOpen() const;
+    /// The full path of the ".epj", its folder with the closing backslash, and its stem. All are
+    /// empty while no project is open.
+    const std::string& projectFile() const;
+    std::string folder() const;
+    std::string baseName() const;
+
+    const CatalogueContent& content() const;
+
+    /// Takes in what others have changed in the files. False, with the rows as they were, when
+    /// one is refused.
+    bool refresh();
+
+    /// Refreshes, applies `edit` and writes the files that differ. False, with nothing changed,
+    /// when the files on disk or the edited rows would be refused, or when writing fails.
+    bool change(const std::function<void(CatalogueContent&)>& edit);
+
+    /// The list entry of the drawing that the libraries work for; null while there is none.
+    const DrawingRow* currentDrawing() const;
+    void setCurrentDrawing(int number);
+
+    const DrawingRow* drawing(int number) const;
+    const DrawingRow* drawingAt(std::string_view path) const;
+    std::string fullPathOf(const DrawingRow& drawing) const;
+
+    const SystemRow* system(int id) const;
+    const SystemRow* systemNamed(std::string_view name) const;
+    std::span<const SystemRow* const> systemsOf(Discipline discipline) const;
+    const FloorRow* floor(int id) const;
+    const FloorRow* floorNamed(std::string_view name) const;
+    const StatusRow* status(int id) const;
+    const MediumRow* medium(int id) const;
+    const DeviceIdFormatRow* deviceIdFormat(int id) const;
+
+    const SerieRow* serie(SerieKind kind, std::string_view code) const;
+    std::span<const SerieRow* const> seriesOf(SerieKind kind) const;
+    const InsulationRow* insulation(int id) const;
+    /// Null also for a key without thickness, and for an insulation of another kind.
+    const InsulationRow* insulation(SerieKind kind, const SerieKey& key) const;
+
+    const LayerRow* layer(std::string_view name) const;
+    const LayerRow* layerOfClass(char classCode) const;
+
+    const ProductClassRow* productClass(int number) const;
+    const ProductClassRow* productClassWithId(std::string_view id) const;
+    const ProductClassRow* productClassNamed(std::string_view name) const;
+    const FamilyRow* family(std::string_view classId, std::string_view key) const;
+    /// The first entry of a class's list for that family; with an empty user code, under any.
+    const ProductListRow* listEntry(int classNumber, std::string_view userCode,
+                                    std::string_view familyKey) const;
+    ListedProduct product(int classNumber, std::string_view userCode, std::string_view key) const;
+    /// The first product of any family with that key.
+    const ProductRow* productWithKey(std::string_view key) const;
+    const SymbolRow* symbol(std::string_view name) const;
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
