@@ -9,16 +9,18 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
-#include <random>
 #include <utility>
 
+#include "platform/windows/internal/descriptor.h"
 #include "platform/windows/internal/state.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/replace_file.h"
 
 namespace win {
 namespace {
 
 namespace fs = std::filesystem;
+using internal::Descriptor;
 
 struct Claim {
     std::string nativePath;
@@ -38,39 +40,10 @@ FileState& state() {
     return internal::the<FileState>();
 }
 
-class Descriptor {
-public:
-    explicit Descriptor(int descriptor) : descriptor_(descriptor) {}
-    Descriptor(const Descriptor&) = delete;
-    Descriptor& operator=(const Descriptor&) = delete;
-    ~Descriptor() {
-        if (isOpen()) {
-            close(descriptor_);
-        }
-    }
-
-    bool isOpen() const { return descriptor_ >= 0; }
-    int get() const { return descriptor_; }
-
-private:
-    int descriptor_;
-};
-
 std::optional<struct stat> statusOf(const Text& path) {
     struct stat status;
     const auto native = nativePath(path);
     return native && stat(native->c_str(), &status) == 0 ? std::optional(status) : std::nullopt;
-}
-
-bool writeAll(int descriptor, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = write(descriptor, bytes.data(), bytes.size());
-        if (written < 0 && errno != EINTR) {
-            return false;
-        }
-        bytes.remove_prefix(std::max<ssize_t>(written, 0));
-    }
-    return true;
 }
 
 std::string fromEnvironment(const char* name) {
@@ -181,25 +154,7 @@ std::optional<std::string> readFile(const Text& path) {
 }
 
 bool writeFile(const Text& path, std::string_view bytes) {
-    const auto native = nativePath(path);
-    const auto old = statusOf(path);
-    if (!native || (old && access(native->c_str(), W_OK) != 0)) {
-        return false;
-    }
-    const std::string fresh = *native + ".new" + std::to_string(std::random_device()());
-    const Descriptor file(open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
-    if (!file.isOpen()) {
-        return false;
-    }
-    if (old) {
-        fchmod(file.get(), old->st_mode & 0777);
-    }
-    if (!writeAll(file.get(), bytes) || fsync(file.get()) != 0 ||
-        rename(fresh.c_str(), native->c_str()) != 0) {
-        unlink(fresh.c_str());
-        return false;
-    }
-    return true;
+    return !replaceFile(path, {&bytes, 1});
 }
 
 std::string temporaryFolder() {
