@@ -1,0 +1,35 @@
+#pragma once
+
+// What the commands that change entities have in common. Every function opens one entity at a
+// time, in the order given, and calls it behind the barrier. A failure ends the command.
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "platform/host/database/object_id.h"
+#include "platform/host/error_status.h"
+
+class AcDbEntity;
+class AcGeMatrix3d;
+
+using EntityIds = std::span<const AcDbObjectId>;
+
+/// Opens each entity for write and hands it to `edit`. Entities that refuse, as proxies do, stay
+/// as they are and are counted in a message; those that a reactor has erased meanwhile are skipped.
+/// Answers the entities that were changed.
+std::vector<AcDbObjectId> editEach(EntityIds ids, const char* call,
+                                   const std::function<Acad::ErrorStatus(AcDbEntity&)>& edit);
+
+void transformEach(EntityIds ids, const AcGeMatrix3d& matrix);
+
+/// Erases the entities, and remembers them for OOPS.
+void eraseEach(EntityIds ids);
+
+/// One deep clone of the entities into the current space; answers their copies.
+std::vector<AcDbObjectId> copyEntities(EntityIds ids);
+
+/// Appends a new entity to the current space, with the drawing's current layer, colour, linetype
+/// and lineweight.
+AcDbObjectId addToCurrentSpace(std::unique_ptr<AcDbEntity> entity);
