@@ -15,6 +15,7 @@ public:
 
     AcGePoint3d evalPoint(double param) const override { return first_ + span_ * param; }
     double paramOf(const AcGePoint3d& point) const override;
+    AcGePoint3d closestPointTo(const AcGePoint3d& point) const override;
 
     bool isParallelTo(const AcGeLinearEnt3d& other, const AcGeTol& tol = AcGeContext::gTol) const;
     bool isPerpendicularTo(const AcGeLinearEnt3d& other,
