@@ -31,6 +31,10 @@ if(KORVEX_CHECKED)
     add_compile_options(-Werror -fsanitize=address,undefined -fno-sanitize-recover=all)
     add_compile_definitions(_GLIBCXX_ASSERTIONS)
     add_link_options(-fsanitize=address,undefined)
+else()
+    # So that a processor fault can leave any function as an exception (platform/windows/faults.h).
+    # In a checked build the sanitizers stop at the fault's cause instead.
+    add_compile_options(-fnon-call-exceptions)
 endif()
 
 find_program(CCACHE ccache)

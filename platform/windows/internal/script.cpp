@@ -1,6 +1,8 @@
 #include "platform/windows/internal/script.h"
 
+#include <algorithm>
 #include <charconv>
+#include <stdexcept>
 
 namespace win::internal {
 namespace {
@@ -53,6 +55,37 @@ std::optional<int> numberOf(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number)
                                                                     : std::nullopt;
+}
+
+std::string Words::text() {
+    if (atEnd()) {
+        throw std::invalid_argument("a word is missing");
+    }
+    return words_[next_++];
+}
+
+int Words::number() {
+    const std::string word = text();
+    if (const auto number = numberOf(word)) {
+        return *number;
+    }
+    throw std::invalid_argument(inQuotes(word) + " is no whole number");
+}
+
+void readLines(std::string_view text, const std::function<void(const std::string&, Words&)>& read) {
+    for (int number = 1; !text.empty(); ++number) {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        Words words(line);
+        if (words.atEnd() || trimmed(line).starts_with(';')) {
+            continue;
+        }
+        try {
+            read(words.text(), words);
+        } catch (const std::invalid_argument& error) {
+            throw std::invalid_argument("line " + std::to_string(number) + ": " + error.what());
+        }
+    }
 }
 
 }  // namespace win::internal

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -19,5 +20,25 @@ std::string_view trimmed(std::string_view text);
 std::string inQuotes(std::string_view text);
 /// Nothing unless the whole text is one whole number.
 std::optional<int> numberOf(std::string_view text);
+
+/// The words of a line, one after the other. Throws std::invalid_argument for one that is missing
+/// or no number.
+class Words {
+public:
+    explicit Words(std::string_view line) : words_(wordsOf(line)) {}
+
+    bool atEnd() const { return next_ == words_.size(); }
+    std::string text();
+    int number();
+
+private:
+    std::vector<std::string> words_;
+    std::size_t next_ = 0;
+};
+
+/// Hands `read` each line that is neither empty nor a comment (";"). To a std::invalid_argument
+/// from it the number of the line is added.
+void readLines(std::string_view text,
+               const std::function<void(const std::string& firstWord, Words& rest)>& read);
 
 }  // namespace win::internal
