@@ -5,6 +5,7 @@
 #include <functional>
 #include <span>
 
+#include "platform/host/geometry/extents.h"
 #include "platform/host/graphics/primitive.h"
 #include "platform/host/graphics/view.h"
 
@@ -40,3 +41,6 @@ DrawList recordEntity(AcDbEntity& entity, const GraphicsView& view = {},
                       const DrawOptions& options = {});
 DrawList recordEntity(AcDbObjectId id, const GraphicsView& view = {},
                       const DrawOptions& options = {});
+
+/// The box around what an entity draws in plan, whatever the state of its layers. May be empty.
+AcDbExtents drawnExtents(AcDbEntity& entity);
