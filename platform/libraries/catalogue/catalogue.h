@@ -71,6 +71,7 @@ public:
     void setCurrentDrawing(int number);
 
     const DrawingRow* drawing(int number) const;
+    /// The one look-up that walks a list and asks the disk.
     const DrawingRow* drawingAt(std::string_view path) const;
     std::string fullPathOf(const DrawingRow& drawing) const;
 

@@ -71,7 +71,7 @@ double ser_innerDiameter(SerieKind kind, std::string_view code, int firstDimensi
 double ser_outerDiameter(SerieKind kind, std::string_view code, int firstDimension);  // 139
 int ser_nominalSize(SerieKind kind, std::string_view code, int firstDimension);       // 140
 int vyl_serie_get_min_len(SerieKind kind, std::string_view code, SizeTriple size, int lockFlags);
-/// The free cross-section of a duct, in mm².
+/// The cross-section of a duct of exactly that size, in mm²; 0 for an unknown code.
 double ser_ductArea(std::string_view code, SizeTriple size);
 ustr zptube_userfield1(int systemType, std::string_view code, int firstDimension);
 

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <vector>
 
-/// The library's heap. New memory is filled with a pattern, so that use before set shows. Both
+/// The library's heap. The first fills its block with a pattern, so that use before set shows. Both
 /// answer null when memory is out, and then leave `block` as it is.
 void* gwAllocFilled(std::size_t size);
 void* gwGrealloc(void* block, std::size_t size);

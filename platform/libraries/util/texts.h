@@ -12,7 +12,7 @@ struct Prompt {
     ustr keywords;  ///< Separated by blanks.
 };
 
-/// The text of an id; else `englishDefault`; when that is empty, the text of the English file.
+/// The text of an id in the chosen language; else `englishDefault`; without one, the English text.
 ustr text(int id, std::u16string_view englishDefault = {});
 Prompt readPrompt(int id);
 

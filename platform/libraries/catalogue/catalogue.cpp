@@ -1,0 +1,320 @@
+#include "platform/libraries/catalogue/catalogue.h"
+
+#include "platform/libraries/catalogue/internal/catalogue_files.h"
+#include "platform/libraries/catalogue/internal/catalogue_index.h"
+#include "platform/libraries/catalogue/internal/lookup_key.h"
+#include "platform/libraries/catalogue/internal/table_text.h"
+#include "platform/libraries/frame/call_log.h"
+#include "platform/windows/files.h"
+#include "platform/windows/modules.h"
+#include "platform/windows/paths.h"
+
+namespace {
+
+bool productReadsAreForbidden = false;
+
+void noteProductRead() {
+    if (productReadsAreForbidden) {
+        reportLibraryProblem("Error: product data was read while that is forbidden");
+    }
+}
+
+/// The value under a key, or an empty one.
+template <class Index, class Key>
+typename Index::mapped_type found(const Index& index, const Key& key) {
+    const auto entry = index.find(key);
+    return entry == index.end() ? typename Index::mapped_type{} : entry->second;
+}
+
+template <class Key, class Row>
+std::span<const Row* const> rowsUnder(const std::map<Key, std::vector<const Row*>>& index,
+                                      Key key) {
+    const auto entry = index.find(key);
+    return entry == index.end() ? std::span<const Row* const>() : entry->second;
+}
+
+/// Writes the files whose text differs. When one fails, those before it are put back; an empty
+/// text stands for a file that was not there.
+bool replaceFiles(const CatalogueTexts& paths, const CatalogueTexts& before,
+                  const CatalogueTexts& after) {
+    for (std::size_t file = 0; file < paths.size(); ++file) {
+        if (after[file] == before[file] || win::writeFile(paths[file], after[file])) {
+            continue;
+        }
+        reportLibraryProblem(paths[file] + ": cannot be written");
+        while (file-- > 0) {
+            if (before[file].empty()) {
+                win::deleteFile(paths[file]);
+            } else if (after[file] != before[file]) {
+                win::writeFile(paths[file], before[file]);
+            }
+        }
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+struct Catalogue::State {
+    std::string projectFile;
+    CatalogueTexts texts;  ///< As they were read or written last.
+    CatalogueContent content;
+    CatalogueIndex index;
+    int currentDrawing = 0;
+
+    void adopt(CatalogueTexts newTexts, CatalogueContent newContent) {
+        texts = std::move(newTexts);
+        content = std::move(newContent);
+        index = CatalogueIndex(content);
+    }
+};
+
+Catalogue::Catalogue() : state_(std::make_unique<State>()) {}
+Catalogue::Catalogue(Catalogue&&) noexcept = default;
+Catalogue& Catalogue::operator=(Catalogue&&) noexcept = default;
+Catalogue::~Catalogue() = default;
+
+Catalogue& Catalogue::current() {
+    static Catalogue catalogue;
+    return catalogue;
+}
+
+bool Catalogue::open(std::string_view projectFile) {
+    if (current().isOpen() && win::isSamePath(projectFile, current().projectFile())) {
+        return current().refresh();
+    }
+    std::optional<Catalogue> catalogue = read(projectFile);
+    if (catalogue) {
+        current() = std::move(*catalogue);
+    }
+    return catalogue.has_value();
+}
+
+void Catalogue::close() {
+    current() = Catalogue();
+}
+
+bool Catalogue::create(std::string_view projectFile) {
+    const CatalogueTexts paths = cataloguePaths(win::fullPath(projectFile));
+    for (const std::string& path : paths) {
+        if (win::fileExists(path)) {
+            reportLibraryProblem(path + ": exists already");
+            return false;
+        }
+    }
+    const std::optional<Catalogue> minimalSet = read(minimalSetFile());
+    return minimalSet && replaceFiles(paths, {}, minimalSet->state_->texts);
+}
+
+std::optional<Catalogue> Catalogue::read(std::string_view projectFile) {
+    Catalogue catalogue;
+    catalogue.state_->projectFile = win::fullPath(projectFile);
+    return catalogue.refresh() ? std::optional(std::move(catalogue)) : std::nullopt;
+}
+
+std::string Catalogue::minimalSetFile() {
+    return win::moduleFolder(win::moduleAt(&productReadsAreForbidden)) + "catalogue\\minimal.epj";
+}
+
+void Catalogue::forbidProductReads(bool forbid) {
+    productReadsAreForbidden = forbid;
+}
+
+bool Catalogue::isOpen() const {
+    return !state_->projectFile.empty();
+}
+
+const std::string& Catalogue::projectFile() const {
+    return state_->projectFile;
+}
+
+std::string Catalogue::folder() const {
+    return win::folderOf(state_->projectFile);
+}
+
+std::string Catalogue::baseName() const {
+    return win::stemOf(state_->projectFile);
+}
+
+const CatalogueContent& Catalogue::content() const {
+    return state_->content;
+}
+
+bool Catalogue::refresh() {
+    if (!isOpen()) {
+        return false;
+    }
+    const CatalogueTexts paths = cataloguePaths(state_->projectFile);
+    std::optional<CatalogueTexts> texts = readCatalogueFiles(paths);
+    if (!texts) {
+        return false;
+    }
+    const bool wasRead = !state_->texts.front().empty();
+    if (wasRead && *texts == state_->texts) {
+        return true;
+    }
+    std::optional<CatalogueContent> content = parseCatalogue(*texts, paths);
+    if (content) {
+        state_->adopt(std::move(*texts), std::move(*content));
+    }
+    return content.has_value();
+}
+
+bool Catalogue::change(const std::function<void(CatalogueContent&)>& edit) {
+    if (!refresh()) {
+        return false;
+    }
+    CatalogueContent edited = state_->content;
+    edit(edited);
+
+    // A file whose rows stay the same keeps the layout that a planner gave it.
+    CatalogueTexts texts = printCatalogue(std::move(edited));
+    const CatalogueTexts unedited = printCatalogue(state_->content);
+    for (std::size_t file = 0; file < texts.size(); ++file) {
+        if (texts[file] == unedited[file]) {
+            texts[file] = state_->texts[file];
+        }
+    }
+
+    // Only what has been read back is written.
+    const CatalogueTexts paths = cataloguePaths(state_->projectFile);
+    std::optional<CatalogueContent> content = parseCatalogue(texts, paths);
+    if (!content || !replaceFiles(paths, state_->texts, texts)) {
+        return false;
+    }
+    state_->adopt(std::move(texts), std::move(*content));
+    return true;
+}
+
+const DrawingRow* Catalogue::currentDrawing() const {
+    return drawing(state_->currentDrawing);
+}
+
+void Catalogue::setCurrentDrawing(int number) {
+    state_->currentDrawing = number;
+}
+
+const DrawingRow* Catalogue::drawing(int number) const {
+    return found(state_->index.drawings, number);
+}
+
+const DrawingRow* Catalogue::drawingAt(std::string_view path) const {
+    // One file may have several paths, so no key would find it.
+    for (const DrawingRow& drawing : state_->content.drawings) {
+        if (win::isSamePath(fullPathOf(drawing), path)) {
+            return &drawing;
+        }
+    }
+    return nullptr;
+}
+
+std::string Catalogue::fullPathOf(const DrawingRow& drawing) const {
+    const std::string& path = drawing.path;
+    const bool isFull = path.starts_with('\\') || path.starts_with('/') || path.find(':') == 1;
+    return win::fullPath(isFull ? path : folder() + path);
+}
+
+const SystemRow* Catalogue::system(int id) const {
+    return found(state_->index.systems, id);
+}
+
+const SystemRow* Catalogue::systemNamed(std::string_view name) const {
+    return found(state_->index.systemsByName, lookupKey(name));
+}
+
+std::span<const SystemRow* const> Catalogue::systemsOf(Discipline discipline) const {
+    return rowsUnder(state_->index.systemsByDiscipline, discipline);
+}
+
+const FloorRow* Catalogue::floor(int id) const {
+    return found(state_->index.floors, id);
+}
+
+const FloorRow* Catalogue::floorNamed(std::string_view name) const {
+    return found(state_->index.floorsByName, lookupKey(name));
+}
+
+const StatusRow* Catalogue::status(int id) const {
+    return found(state_->index.statuses, id);
+}
+
+const MediumRow* Catalogue::medium(int id) const {
+    return found(state_->index.media, id);
+}
+
+const DeviceIdFormatRow* Catalogue::deviceIdFormat(int id) const {
+    return found(state_->index.deviceIdFormats, id);
+}
+
+const SerieRow* Catalogue::serie(SerieKind kind, std::string_view code) const {
+    const SerieRow* serie = found(state_->index.series, lookupKey(code));
+    return serie && serie->kind == kind ? serie : nullptr;
+}
+
+std::span<const SerieRow* const> Catalogue::seriesOf(SerieKind kind) const {
+    return rowsUnder(state_->index.seriesByKind, kind);
+}
+
+const InsulationRow* Catalogue::insulation(int id) const {
+    return found(state_->index.insulations, id);
+}
+
+const InsulationRow* Catalogue::insulation(SerieKind kind, const SerieKey& key) const {
+    int id = 0;
+    if (!key.isInsulated() || !parseCell(key.id.str(), id)) {
+        return nullptr;
+    }
+    const InsulationRow* row = insulation(id);
+    return row && row->kind == kind ? row : nullptr;
+}
+
+const LayerRow* Catalogue::layer(std::string_view name) const {
+    return found(state_->index.layers, lookupKey(name));
+}
+
+const LayerRow* Catalogue::layerOfClass(char classCode) const {
+    return found(state_->index.layersByClass, classCode);
+}
+
+const ProductClassRow* Catalogue::productClass(int number) const {
+    noteProductRead();
+    return found(state_->index.classes, number);
+}
+
+const ProductClassRow* Catalogue::productClassWithId(std::string_view id) const {
+    noteProductRead();
+    return found(state_->index.classesById, lookupKey(id));
+}
+
+const ProductClassRow* Catalogue::productClassNamed(std::string_view name) const {
+    noteProductRead();
+    return found(state_->index.classesByName, lookupKey(name));
+}
+
+const FamilyRow* Catalogue::family(std::string_view classId, std::string_view key) const {
+    noteProductRead();
+    return found(state_->index.families, lookupKey(classId, key));
+}
+
+const ProductListRow* Catalogue::listEntry(int classNumber, std::string_view userCode,
+                                           std::string_view familyKey) const {
+    noteProductRead();
+    return found(state_->index.listEntries, lookupKey(classNumber, userCode, familyKey));
+}
+
+ListedProduct Catalogue::product(int classNumber, std::string_view userCode,
+                                 std::string_view key) const {
+    noteProductRead();
+    return found(state_->index.listedProducts, lookupKey(classNumber, userCode, key));
+}
+
+const ProductRow* Catalogue::productWithKey(std::string_view key) const {
+    noteProductRead();
+    return found(state_->index.products, lookupKey(key));
+}
+
+const SymbolRow* Catalogue::symbol(std::string_view name) const {
+    noteProductRead();
+    return found(state_->index.symbols, lookupKey(name));
+}

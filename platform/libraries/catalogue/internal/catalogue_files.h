@@ -1,0 +1,22 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+
+#include "platform/libraries/catalogue/rows.h"
+
+/// One text for each of a project's files: layers, project, products.
+using CatalogueTexts = std::array<std::string, 3>;
+
+/// The paths of the three files, of which `projectFile` is the second.
+CatalogueTexts cataloguePaths(const std::string& projectFile);
+
+/// Nothing, and a line in the log, when a file cannot be read.
+std::optional<CatalogueTexts> readCatalogueFiles(const CatalogueTexts& paths);
+
+/// Nothing, and a line in the log, when a text is refused. `paths` only serve that line.
+std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
+                                               const CatalogueTexts& paths);
+
+CatalogueTexts printCatalogue(CatalogueContent content);
