@@ -89,9 +89,16 @@ public:
                                    SaveKind kind = SaveKind::kRename);
     /// Drops unsaved changes without asking. Refused while the document is locked.
     Acad::ErrorStatus closeDocument(AcApDocument* document);
+    /// For the host's exit: closes locked documents too.
+    void closeAll();
+    bool hasUnsavedChanges() const;
 
 private:
+    class Hold;
+
     AcApDocument* adopt(std::unique_ptr<AcApDocument> document);
+    void present(AcApDocument& document);
+    Acad::ErrorStatus write(AcApDocument& document, const std::string& fileName, SaveKind kind);
     void discard(AcApDocument* document, AcApDocument* nextCurrent);
     bool holds(const AcApDocument* document) const;
 

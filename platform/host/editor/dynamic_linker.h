@@ -49,7 +49,7 @@ public:
     ~AcRxDynamicLinker() override;
 
     /// A bare file name is looked for along the search path. True also when it was loaded before.
-    bool loadModule(std::string_view path, bool reportFailure = true);
+    bool loadModule(std::string_view path, bool reportMissingFile = true);
     /// Refused for a module that is locked or running, and while a database holds its objects.
     bool unloadModule(std::string_view name);
     bool isLoaded(std::string_view name) const;
@@ -68,6 +68,7 @@ private:
     LoadedModule* find(std::string_view name) const;
     LoadedModule* moduleOfPacket(const void* packet) const;
     std::string start(LoadedModule& module);
+    void stop(LoadedModule& module);
     void drop(LoadedModule& module);
 
     std::vector<std::unique_ptr<LoadedModule>> modules_;

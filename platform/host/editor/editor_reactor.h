@@ -2,10 +2,10 @@
 
 #include "platform/host/classes/rx_object.h"
 #include "platform/host/error_status.h"
+#include "platform/host/reactor_list.h"
 
 #include <functional>
 #include <string_view>
-#include <vector>
 
 class AcDbDatabase;
 class AcDbIdMapping;
@@ -57,14 +57,15 @@ public:
     /// is not there answers `eKeyNotFound`.
     void addReactor(AcEditorReactor* reactor);
     Acad::ErrorStatus removeReactor(AcEditorReactor* reactor);
-    const std::vector<AcEditorReactor*>& reactors() const { return reactors_; }
+    ReactorList<AcEditorReactor>& reactors() { return reactors_; }
 
     /// For the host: calls `send` with each reactor in the order of adding, each behind a barrier
     /// that names `call`. False when one of them threw.
     bool notify(const char* call, const std::function<void(AcEditorReactor&)>& send);
 
 private:
-    std::vector<AcEditorReactor*> reactors_;
+    ReactorList<AcEditorReactor> reactors_;
 };
 
+/// Null while there is no host context.
 AcEditor* acedEditor();

@@ -14,6 +14,7 @@
 // Nothing here draws, but for `acedRegen`.
 
 class AcDbViewport;
+struct GraphicsView;
 
 constexpr int kPaperViewportNumber = 1;
 
@@ -34,6 +35,8 @@ struct EditorView {
 
     /// Display coordinates have their origin in the target and their Z axis towards the viewer.
     AcGeMatrix3d displayToWorld() const;
+
+    bool operator==(const EditorView&) const = default;
 };
 
 struct EditorViewport {
@@ -44,7 +47,12 @@ struct EditorViewport {
     AcGePoint2d lowerLeft{0, 0};
     AcGePoint2d upperRight{1, 1};
     EditorView view;
+
+    bool operator==(const EditorViewport&) const = default;
 };
+
+/// The same for drawing and picking, with the layers that are frozen there.
+GraphicsView graphicsViewOf(const EditorViewport& viewport);
 
 /// By ascending number; empty without a drawing.
 std::vector<EditorViewport> activeViewports();

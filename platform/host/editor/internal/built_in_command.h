@@ -82,6 +82,10 @@ std::string askKeyword(std::string_view prompt, std::string_view keywords,
                        std::optional<std::string_view> preset = {});
 bool askYesOrNo(std::string_view prompt, bool preset);
 
+/// Asks Yes or No of a person at the terminal and cancels the command on No. Scripts are taken at
+/// their word.
+void confirm(std::string_view question);
+
 /// One word or a quoted text; empty for Enter.
 std::string askWord(std::string_view prompt);
 /// The rest of the line or a quoted text; empty for Enter.
