@@ -68,6 +68,9 @@ private:
     /// `matrix` carries the block's origin, as the point 0, to the position.
     Acad::ErrorStatus setPlacement(const AcGeMatrix3d& matrix);
     AcGeMatrix3d placement() const;
+    /// Answers `own`, and if that is fine and `doSubents` set, changes each attribute too.
+    template <class Change>
+    Acad::ErrorStatus passOn(Acad::ErrorStatus own, bool doSubents, Change change);
 
     AcDbObjectId block_;
     AcGePoint3d position_;
