@@ -43,7 +43,7 @@ constexpr int16_t kManifold = 710;
 constexpr int16_t kRoundLabel = 6024;
 /// On a side of a duct: width.
 constexpr int16_t kRectangularLabel = 6041;
-constexpr int16_t kRectangularLabelAcross = 6042;
+constexpr int16_t kOtherRectangularLabel = 6042;
 
 }  // namespace ShapeCode
 

@@ -151,15 +151,21 @@ std::optional<Stretch> CrossSection::pierce(const AcGePoint3d& point, const AcGe
     return inside.length() >= 0 ? std::optional(inside) : std::nullopt;
 }
 
+AcGePoint3d gm_bendPivot(const CrossSection& start, const AcGePoint3d& corner,
+                         const AcGeVector3d& leaving) {
+    const double radius =
+        start.centre.distanceTo(corner) / std::tan(start.axis.angleTo(leaving) / 2);
+    return start.centre + gm_perpendicular(start.axis, leaving) * radius;
+}
+
 std::vector<CrossSection> gm_bendSections(const CrossSection& start, const AcGePoint3d& corner,
                                           const AcGeVector3d& leaving) {
-    const double leg = start.centre.distanceTo(corner);
     const double angle = start.axis.angleTo(leaving);
     if (!(angle > kNoise)) {
-        return {start, start.advanced(2 * leg)};
+        return {start, start.advanced(2 * start.centre.distanceTo(corner))};
     }
     const AcGeVector3d inwards = gm_perpendicular(start.axis, leaving);
-    const AcGePoint3d pivot = start.centre + inwards * (leg / std::tan(angle / 2));
+    const AcGePoint3d pivot = gm_bendPivot(start, corner, leaving);
     const int steps = static_cast<int>(std::ceil(angle / kBendStep - kNoise));
 
     std::vector<CrossSection> sections{start};

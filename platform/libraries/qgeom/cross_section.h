@@ -66,6 +66,10 @@ struct CrossSection {
 std::vector<CrossSection> gm_bendSections(const CrossSection& start, const AcGePoint3d& corner,
                                           const AcGeVector3d& leaving);
 
+/// The point about which that bend turns. It has none when it runs straight on.
+AcGePoint3d gm_bendPivot(const CrossSection& start, const AcGePoint3d& corner,
+                         const AcGeVector3d& leaving);
+
 /// The mesh through two or more aligned sections. It draws the long edges of a rectangular tube
 /// and no others: the rims belong to the caps.
 void gm_addMantle(gm_model& model, int16_t kind, std::span<const CrossSection> sections,

@@ -21,11 +21,24 @@ std::optional<std::string_view> findValue(std::string_view text, std::string_vie
     return std::nullopt;
 }
 
+/// Without exponent, since the text also names the product to people.
+std::string printValue(double value) {
+    char digits[400];
+    return {
+        digits,
+        std::to_chars(std::begin(digits), std::end(digits), value, std::chars_format::fixed).ptr};
+}
+
 }  // namespace
 
-double util_getKeyNumber(std::string_view text, std::string_view key) {
+std::optional<double> util_findKeyNumber(std::string_view text, std::string_view key) {
     double number = 0;
-    return parseCell(findValue(text, key).value_or(""), number) ? number : 0.0;
+    return parseCell(findValue(text, key).value_or(""), number) ? std::optional(number)
+                                                                : std::nullopt;
+}
+
+double util_getKeyNumber(std::string_view text, std::string_view key) {
+    return util_findKeyNumber(text, key).value_or(0);
 }
 
 bool util_setKeyNumber(std::string& text, std::size_t size, std::string_view key, double value) {
@@ -34,12 +47,12 @@ bool util_setKeyNumber(std::string& text, std::size_t size, std::string_view key
     }
     std::string changed = text;
     if (const auto old = findValue(text, key)) {
-        changed.replace(old->data() - text.data(), old->size(), printCell(value));
+        changed.replace(old->data() - text.data(), old->size(), printValue(value));
     } else {
         if (!changed.empty() && changed.back() != ';') {
             changed += ';';
         }
-        changed += std::string(key) + '=' + printCell(value) + ';';
+        changed += std::string(key) + '=' + printValue(value) + ';';
     }
     if (changed.size() >= size) {
         return false;

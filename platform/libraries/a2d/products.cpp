@@ -1,0 +1,227 @@
+// Boxes, components and devices: the parts whose form is that of a product.
+
+#include <cmath>
+
+#include "platform/libraries/a2d/internal/part_shape.h"
+#include "platform/libraries/a2d/part_drawing.h"
+
+namespace {
+
+/// A symbol that shows the eye less than this share of itself cannot be read.
+constexpr double kLeastFacing = 0.1;
+constexpr double kEndless = 1e7;
+
+/// The space in which a symbol takes the place of the lines that lead to it.
+Prism roomOf(const PartSymbol& symbol) {
+    return {CrossSection::rectangular(symbol.centre, symbol.lengthAxis, symbol.normal(),
+                                      symbol.width, kEndless)
+                .advanced(-symbol.length / 2),
+            symbol.length};
+}
+
+/// The factors along X, Y and Z that fit a product's symbol, of this size, to the part's.
+AcGeScale3d scaleOf(const ProductSymbol& own, const AcGeVector3d& size, const PartSymbol& part) {
+    const auto fit = [](double wanted, double actual) {
+        return wanted > kNoLength && actual > kNoLength ? wanted / actual : 1.0;
+    };
+    switch (own.scaling) {
+        case SymbolScaling::kNone:
+            return AcGeScale3d(1);
+        case SymbolScaling::kPerAxis:
+            return {fit(part.length, size.x), fit(part.width, size.y), 1};
+        case SymbolScaling::kByLength:
+            return AcGeScale3d(
+                fit(own.length > 0 ? own.length : ProductSymbol::kDefaultLength, size.x));
+        default:
+            return AcGeScale3d(fit(part.length, size.x));
+    }
+}
+
+class ProductDrawer {
+public:
+    ProductDrawer(const Sketch& sketch, const dwptype& part, PartShape shape, double insulation,
+                  double clearance = 0)
+        : sketch_(sketch),
+          part_(part),
+          shape_(std::move(shape)),
+          placement_(za2_placement(part)),
+          insulation_(insulation),
+          clearance_(clearance) {}
+
+    /// Runs end on a box's very walls, so it keeps its true outline among single lines too.
+    void drawBox() const {
+        if (!drawModel()) {
+            drawSolids();
+            if (const auto symbol = placedSymbol(); symbol && sketch_.hasSymbols()) {
+                drawSymbol(sketch_.outlined(), *symbol);
+            }
+        }
+    }
+
+    void drawWithPorts(const ProductSymbol& ownSymbol) const {
+        std::vector<Mouth> mouths;
+        for (const PartPort& port : za2_ports(part_, PartSpace::kWorld)) {
+            mouths.push_back({sectionOfSize(part_.size, port.point, port.direction, port.normal)
+                                  .grown(clearance_),
+                              insulation_});
+        }
+        if (!drawOwnSymbol(ownSymbol, mouths) && !drawModel()) {
+            drawShape(mouths);
+        }
+        const int count = std::clamp<int>(part_.reductionCount, 0, kMaxRecordPorts);
+        for (const PortReduction& reduction : std::span(part_.reductions).first(count)) {
+            if (reduction.portIndex >= 0 && reduction.portIndex < std::ssize(mouths)) {
+                drawReduction(sketch_, mouths[reduction.portIndex], reduction, part_.systemType,
+                              clearance_);
+            }
+        }
+    }
+
+private:
+    /// In world coordinates and at its true size; nothing when the eye sees only its edge.
+    std::optional<PartSymbol> placedSymbol() const {
+        PartSymbol symbol = shape_.symbol;
+        symbol.centre = placement_ * symbol.centre;
+        symbol.lengthAxis = placement_ * symbol.lengthAxis;
+        symbol.widthAxis = placement_ * symbol.widthAxis;
+        if (symbol.isInLine) {
+            symbol.widthAxis = sketch_.across(symbol.lengthAxis);
+            if (const CrossSection casing = shape_.solids[0].start.transformed(placement_);
+                !casing.isRound) {
+                symbol.width = 2 * (casing.outermost(symbol.widthAxis) - casing.centre)
+                                       .dotProduct(symbol.widthAxis);
+            }
+        }
+        const double facing = std::abs(symbol.normal().dotProduct(sketch_.view().direction));
+        return facing >= kLeastFacing ? std::optional(symbol) : std::nullopt;
+    }
+
+    /// From each port to the edge of a symbol, which is seldom as large as the part.
+    void drawLeads(const std::vector<Mouth>& mouths, const PartSymbol& symbol) const {
+        const Sketch visible = sketch_.outside({roomOf(symbol)});
+        for (const Mouth& mouth : mouths) {
+            const CrossSection& port = mouth.section;
+            visible.tube(LineKind::kOutline, port,
+                         port.movedTo(gm_projectOntoLine(symbol.centre, port.centre, port.axis)));
+            sketch_.rim(LineKind::kOutline, port);
+        }
+    }
+
+    bool drawOwnSymbol(const ProductSymbol& own, const std::vector<Mouth>& mouths) const {
+        const std::optional<AcDbExtents> extents = gm_extents(own.model);
+        const double facing = std::abs(placement_.zAxis().dotProduct(sketch_.view().direction));
+        if (!extents || !sketch_.hasSymbols() || facing < kLeastFacing) {
+            return false;
+        }
+        const AcGeVector3d size = extents->maxPoint() - extents->minPoint();
+        const AcGeMatrix3d scaling = AcGeMatrix3d::scaling(sketch_.symbolScale()) *
+                                     AcGeMatrix3d::scaling(scaleOf(own, size, shape_.symbol));
+        GeometryModel placed = own.model;
+        gm_transform(placed, placement_ * scaling);
+        sketch_.body(placed);
+        drawLeads(mouths,
+                  {SymbolKind::kPlain, placement_ * (scaling * extents->center()),
+                   (scaling * size).x, (scaling * size).y, placement_.xAxis(), placement_.yAxis()});
+        return true;
+    }
+
+    bool drawModel() const {
+        if (!gm_extents(part_.model)) {
+            return false;
+        }
+        GeometryModel placed(part_.model);
+        gm_transform(placed, placement_);
+        sketch_.body(placed);
+        return true;
+    }
+
+    void drawShape(const std::vector<Mouth>& mouths) const {
+        std::optional<PartSymbol> symbol = placedSymbol();
+        if (!symbol || !sketch_.isSingleLine()) {
+            drawSolids();
+            if (symbol && sketch_.hasSymbols()) {
+                drawSymbol(sketch_, *symbol);
+            }
+            return;
+        }
+        symbol->length *= sketch_.symbolScale();
+        symbol->width *= sketch_.symbolScale();
+        drawLeads(mouths, *symbol);
+        drawSymbol(sketch_, *symbol);
+        if (sketch_.isCover()) {
+            sketch_.outlined().rim(
+                LineKind::kOutline,
+                CrossSection::rectangular(symbol->centre, symbol->normal(), symbol->widthAxis,
+                                          symbol->length, symbol->width));
+        }
+    }
+
+    void drawSolids() const {
+        for (const Skin& skin : sketch_.skins(insulation_)) {
+            const double margin = skin.margin(insulation_) + clearance_;
+            // In line, the ends are those of the runs, and the insulation goes on with these.
+            const double overhang = shape_.symbol.isInLine ? 0 : margin;
+            for (const auto& [start, length] : shape_.solids) {
+                const CrossSection section = start.transformed(placement_).grown(margin);
+                sketch_.outlined().closedTube(skin.kind, section.advanced(-overhang),
+                                              section.advanced(length + overhang));
+            }
+        }
+    }
+
+    Sketch sketch_;
+    const dwptype& part_;
+    PartShape shape_;
+    AcGeMatrix3d placement_;
+    double insulation_;
+    double clearance_;
+};
+
+void drawBox(const Sketch& sketch, const dwptype& box) {
+    ProductDrawer(sketch, box, shapeOfBox(box), box.serieKey.thickness).drawBox();
+}
+
+/// The insulation of its runs passes over a component that has none of its own.
+void drawComponent(const Sketch& sketch, const dwptype& component, const ProductSymbol& symbol) {
+    const int ofRuns = std::max<int>(component.ports[0].insulation, component.ports[1].insulation);
+    const int insulation = component.serieKey.isInsulated() ? component.serieKey.thickness : ofRuns;
+    ProductDrawer(sketch, component, shapeOfComponent(component), insulation).drawWithPorts(symbol);
+}
+
+void drawDevice(const Sketch& sketch, const dwptype& device, const ProductSymbol& symbol) {
+    ProductDrawer(sketch, device, shapeOfDevice(device), device.serieKey.thickness,
+                  sketch.options().bodyEnlargement)
+        .drawWithPorts(symbol);
+}
+
+}  // namespace
+
+void za2_drawBox(gm_model& model, const ModelView& view, const dwptype& box,
+                 const za2optionstype& options) {
+    drawBox(Sketch::picture(model, view, options), box);
+}
+
+void za2_coverBox(gm_model& model, const ModelView& view, const dwptype& box,
+                  const za2optionstype& options) {
+    drawBox(Sketch::cover(model, view, options), box);
+}
+
+void za2_drawComponent(gm_model& model, const ModelView& view, const dwptype& component,
+                       const za2optionstype& options, const ProductSymbol& symbol) {
+    drawComponent(Sketch::picture(model, view, options), component, symbol);
+}
+
+void za2_coverComponent(gm_model& model, const ModelView& view, const dwptype& component,
+                        const za2optionstype& options) {
+    drawComponent(Sketch::cover(model, view, options), component, {});
+}
+
+void za2_drawDevice(gm_model& model, const ModelView& view, const dwptype& device,
+                    const za2optionstype& options, const ProductSymbol& symbol) {
+    drawDevice(Sketch::picture(model, view, options), device, symbol);
+}
+
+void za2_coverDevice(gm_model& model, const ModelView& view, const dwptype& device,
+                     const za2optionstype& options) {
+    drawDevice(Sketch::cover(model, view, options), device, {});
+}
