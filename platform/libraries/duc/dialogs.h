@@ -1,0 +1,39 @@
+#pragma once
+
+// The library's dialogs. They have no windows and take their answers from `LibraryDialogScript`.
+
+#include <span>
+
+#include "platform/libraries/util/strings.h"
+#include "platform/windows/handles.h"
+
+struct ExchangeRecord;
+struct za2optionstype;
+
+/// Lets the user choose a row, by the field "row" and the closing code IDOK. Negative when
+/// cancelled.
+int duc_chooseFromList(HWND parent, std::span<const ExchangeRecord> rows);  // 150
+
+/// The two pages of the symbol options.
+enum class SymbolOptionsPage { Pipes = 5206, Ducts = 5207 };
+
+/// Fields: "choice1" to "choice4" and "openEndArrows". Answers IDOK or IDCANCEL.
+int za2_ductwork_options_dlg(HWND parent, za2optionstype& options, SymbolOptionsPage page);
+
+// There is one progress window; starting another replaces it.
+
+void vyldlg_progress_start(HWND parent, std::u16string_view title);
+/// Negative when the user has cancelled.
+int vyldlg_progress_position(double percent);
+void vyldlg_progress_end();        // 140
+bool vyldlg_progress_isRunning();  // 141
+
+/// What the progress window shows, or showed last.
+struct ProgressDisplay {
+    ustr title;
+    double percent = 0;
+};
+const ProgressDisplay& vyldlg_progress_display();
+
+/// The user's part: Cancel is pressed once this many more positions have been shown.
+void vyldlg_progress_cancelAfter(int positions);
