@@ -2,6 +2,7 @@
 
 #include "platform/windows/handles.h"
 
+#include <cstdio>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,14 @@ int acedPrompt(std::string_view text);
 
 /// Prints a message of the host on a line of its own.
 void printLine(std::string_view text);
+
+/// From now on the command line is written to `stream`. Until then it is kept, for the two
+/// functions below.
+void connectCommandLine(std::FILE* stream);
+/// What was printed since the last call, verbatim.
+std::string takePrintedText();
+/// The prompts with their answers since the last call, as far as CMDECHO let them show.
+std::string takePromptText();
 
 /// A message box with an OK button, owned by the main window.
 int acedAlert(std::string_view text);

@@ -10,7 +10,7 @@
 #include "platform/host/database/object.h"
 #include "platform/host/reactor_list.h"
 
-class AcDbEntity;
+class ChangeLog;
 
 /// For a scope all checks pass on the object, and nothing that is done to it is recorded or
 /// notified. So the host files an object, or reads into it, without opening it.

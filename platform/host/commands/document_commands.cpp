@@ -1,0 +1,91 @@
+// Making, opening, saving and closing drawings. The document manager prints why it refuses.
+
+#include "platform/host/database/database.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
+#include "platform/host/editor/internal/built_in_command.h"
+#include "platform/windows/files.h"
+#include "platform/windows/paths.h"
+#include "platform/windows/threads.h"
+
+namespace {
+
+constexpr std::string_view kDrawingExtension = ".dwg";
+constexpr std::string_view kAutosaveExtension = ".sv$";
+
+void failUnlessOk(Acad::ErrorStatus status) {
+    if (status != Acad::eOk) {
+        failCommand({});
+    }
+}
+
+void saveTo(const std::string& path, SaveKind kind) {
+    if (win::fileExists(path) && acDocManager()->documentOfFile(path) != curDoc()) {
+        confirm("Replace " + path + "?");
+    }
+    failUnlessOk(acDocManager()->saveDocument(curDoc(), path, kind));
+}
+
+void newDrawing() {
+    acDocManager()->newDocument();
+}
+
+void openDrawing() {
+    failUnlessOk(acDocManager()->openDocument(askFileName("Drawing to open: ", kDrawingExtension)));
+}
+
+void closeDrawing() {
+    if (currentDrawing().isModified()) {
+        confirm("Drop the changes to " + curDoc()->fileName() + "?");
+    }
+    failUnlessOk(acDocManager()->closeDocument(curDoc()));
+}
+
+void saveAs() {
+    const std::string answer = askWord("Save as [Previous]: ");
+    if (answer.empty()) {
+        failCommand("A file name is needed.");
+    }
+    // Only these spellings are the option, since any shorter one may well be a file name.
+    const std::string option = win::toUpper(answer);
+    if (option == "PREVIOUS" || option == "_PREVIOUS" || option == "_P") {
+        saveTo(askFileName("Save for the previous release as: ", kDrawingExtension),
+               SaveKind::kPreviousRelease);
+    } else {
+        saveTo(fullFileName(answer, kDrawingExtension), SaveKind::kRename);
+    }
+}
+
+void quickSave() {
+    if (curDoc()->isNamed()) {
+        saveTo(curDoc()->fileName(), SaveKind::kRename);
+    } else {
+        saveAs();
+    }
+}
+
+void saveCopy() {
+    saveTo(askFileName("Save a copy as: ", kDrawingExtension), SaveKind::kCopy);
+}
+
+/// The numbers keep drawings of the same name apart, in this process and in others.
+void autosave() {
+    const std::string path = win::temporaryFolder() + win::stemOf(curDoc()->fileName()) + "_" +
+                             std::to_string(GetCurrentProcessId()) + "_" +
+                             std::to_string(currentDrawing().modelSpaceId().value()) +
+                             std::string(kAutosaveExtension);
+    failUnlessOk(acDocManager()->saveDocument(curDoc(), path, SaveKind::kCopy));
+    printLine("Automatic save to " + path);
+}
+
+const BuiltInCommands kCommands{
+    {"NEW", newDrawing, BuiltInCommand::kNeedsNoDrawing},
+    {"OPEN", openDrawing, BuiltInCommand::kNeedsNoDrawing},
+    {"CLOSE", closeDrawing, BuiltInCommand::kNeedsNoDrawing},
+    {"QSAVE", quickSave},
+    {"SAVE", saveCopy},
+    {"SAVEAS", saveAs},
+    {"AUTOSAVE", autosave, BuiltInCommand::kUnannounced},
+};
+
+}  // namespace

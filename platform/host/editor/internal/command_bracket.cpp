@@ -1,0 +1,58 @@
+#include "platform/host/editor/internal/command_bracket.h"
+
+#include "platform/host/database/database.h"
+#include "platform/host/database/transaction_manager.h"
+#include "platform/host/database/undo_history.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/internal/editor_state.h"
+
+#include <utility>
+
+CommandBracket::CommandBracket(std::string command, AcApDocument* document)
+    : command_(std::move(command)), document_(document) {
+    for (const AcApDocument* open : acDocManager()->documents()) {
+        atStart_.push_back(
+            {open, open->transactionManager()->numActiveTransactions(), open->lockCount()});
+    }
+    editorState().running.push_back({command_});
+    if (document_) {
+        ++document_->commandCount_;
+        document_->database()->undoHistory().beginRecord();
+    }
+}
+
+CommandBracket::~CommandBracket() {
+    releaseLeftovers();
+    if (document_) {
+        document_->database()->undoHistory().endRecord();
+        --document_->commandCount_;
+    }
+    editorState().running.pop_back();
+    if (editorState().running.empty()) {
+        editorState().nextPrompt = {};
+    }
+}
+
+void CommandBracket::releaseLeftovers() const {
+    for (AcApDocument* document : acDocManager()->documents()) {
+        const Holdings before = holdingsAtStart(document);
+        AcDbTransactionManager& transactions = *document->transactionManager();
+        for (int open = transactions.numActiveTransactions(); open > before.transactions; --open) {
+            transactions.abortTransaction();
+            printLine(command_ + " left a transaction open; it was aborted.");
+        }
+        while (document->lockCount() > before.locks) {
+            acDocManager()->unlockDocument(document);
+            printLine(command_ + " left " + document->fileName() + " locked; it was released.");
+        }
+    }
+}
+
+CommandBracket::Holdings CommandBracket::holdingsAtStart(const AcApDocument* document) const {
+    for (const Holdings& holdings : atStart_) {
+        if (holdings.document == document) {
+            return holdings;
+        }
+    }
+    return {};
+}

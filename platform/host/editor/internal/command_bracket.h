@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+class AcApDocument;
+
+/// The span of one command with its notifications. It holds the command's document, makes one undo
+/// record of all changes there, and lets no transaction or lock of the command outlast it.
+class CommandBracket {
+public:
+    /// Without a document nothing is held: such a command may open and close drawings.
+    CommandBracket(std::string command, AcApDocument* document);
+    ~CommandBracket();
+    CommandBracket(const CommandBracket&) = delete;
+    CommandBracket& operator=(const CommandBracket&) = delete;
+
+    /// Aborts the transactions and releases the locks that were added since the start, and
+    /// reports them.
+    void releaseLeftovers() const;
+
+private:
+    struct Holdings {
+        const AcApDocument* document = nullptr;
+        int transactions = 0;
+        int locks = 0;
+    };
+
+    Holdings holdingsAtStart(const AcApDocument* document) const;
+
+    std::string command_;
+    AcApDocument* document_;
+    std::vector<Holdings> atStart_;
+};

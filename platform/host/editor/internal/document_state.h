@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/host/editor/viewports.h"
+#include "platform/windows/files.h"
+#include "platform/windows/handles.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct LispFunction {
+    HMODULE module;
+    int code;
+};
+
+/// What the editor keeps for an open drawing beside its database. Undo does not reach it.
+struct DocumentState {
+    /// Tells readers that the file may be written at any time.
+    std::optional<win::FileClaim> claim;
+    /// The modules have been told of the drawing.
+    bool isAnnounced = false;
+    /// Its first lock began an undo record, which the last unlock ends.
+    bool lockHoldsRecord = false;
+
+    /// By ascending number. Empty until first needed, then read from the viewport table.
+    std::vector<EditorViewport> tiles;
+    int currentTile = 0;
+
+    EditorView paperView;
+    /// The viewport entity that was last current, and whether it still is, instead of the paper.
+    AcDbObjectId floatingViewport;
+    bool isInFloatingViewport = false;
+
+    std::map<std::string, LispFunction> functions;  ///< By name in capitals.
+
+    short ucsFollows = 0;
+    short snapMode = 0;
+    double snapAngle = 0;
+};

@@ -1,0 +1,18 @@
+#include "platform/host/editor/lisp_functions.h"
+
+#include "platform/host/editor/internal/document_state.h"
+#include "platform/host/editor/internal/editor_state.h"
+#include "platform/windows/code_pages.h"
+
+int acedDefun(std::string_view name, int code) {
+    const HMODULE module = editorState().calledModule;
+    if (!curDoc() || !module || name.empty() || code < 0) {
+        return RTERROR;
+    }
+    curDoc()->state().functions[win::toUpper(name)] = {module, code};
+    return RTNORM;
+}
+
+int acedGetFunCode() {
+    return editorState().functionCode.value_or(RTERROR);
+}

@@ -1,0 +1,213 @@
+#include "platform/host/editor/script.h"
+
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/internal/command_runner.h"
+#include "platform/host/editor/internal/editor_state.h"
+#include "platform/host/editor/internal/line_reader.h"
+#include "platform/windows/files.h"
+#include "platform/windows/user.h"
+#include "platform/windows/window.h"
+
+#include <sstream>
+
+namespace {
+
+/// Deeper than this, a script has most likely started itself.
+constexpr int kDeepestScriptNesting = 32;
+
+/// Answers prompts, boxes and dialogs from lines, for as long as it lives.
+class LineInput : public InputSource, public win::User {
+public:
+    explicit LineInput(std::istream& lines)
+        : reader_(lines, editorState().keptTexts), scope_(*this), outerUser_(win::setUser(this)) {
+        ++editorState().scriptDepth;
+    }
+
+    ~LineInput() override {
+        --editorState().scriptDepth;
+        win::setUser(outerUser_);
+    }
+
+    void show(std::string_view text) override { printLine(text); }
+
+protected:
+    LineReader& reader() { return reader_; }
+
+private:
+    LineReader reader_;
+    ScopedInput scope_;
+    win::User* outerUser_;
+};
+
+std::string_view withoutSpaceAround(std::string_view prompt) {
+    constexpr std::string_view kSpace = " \r\n";
+    prompt.remove_prefix(std::min(prompt.find_first_not_of(kSpace), prompt.size()));
+    return prompt.substr(0, prompt.find_last_not_of(kSpace) + 1);
+}
+
+class Script : public LineInput {
+public:
+    Script(std::istream& lines, std::string_view name) : LineInput(lines), name_(name) {}
+
+    ScriptResult run() {
+        while (result_ && !editorState().quitRequested) {
+            const std::optional<LineReader::Answer> word = next(AnswerExtent::kWord);
+            if (!word) {
+                break;
+            }
+            if (!word->text.empty()) {
+                runNamed(word->text);
+            }
+        }
+        return result_;
+    }
+
+    std::optional<CommandItem> answer(std::string_view prompt, AnswerExtent extent) override {
+        const std::optional<LineReader::Answer> word = result_ ? next(extent) : std::nullopt;
+        if (!word) {
+            failAt(commandLine_, "the script ends at the prompt \"" +
+                                     std::string(withoutSpaceAround(prompt)) + "\"");
+            return std::nullopt;
+        }
+        echoAnswer(prompt, word->isCancel ? "*Cancel*" : word->text);
+        return word->isCancel ? std::nullopt : std::optional<CommandItem>(word->text);
+    }
+
+    void reject(std::string_view reason) override {
+        printLine(atLine(reader().lineNumber(), reason));
+    }
+
+    std::optional<std::string> peekScriptLine() override {
+        return result_ ? reader().peekLine() : std::nullopt;
+    }
+
+    void takeScriptLine() override {
+        try {
+            reader().takeLine();
+        } catch (const LineReader::SyntaxError& error) {
+            fail(error.reason);
+        }
+    }
+
+    std::optional<std::string> ask(std::string_view) override { return std::nullopt; }
+    void fail(std::string_view reason) override { failAt(reader().lineNumber(), reason); }
+
+private:
+    void runNamed(const std::string& command) {
+        commandLine_ = reader().lineNumber();
+        echoAnswer(kCommandPrompt, command);
+        const CommandOutcome outcome = runCommand(command);
+        if (outcome == CommandOutcome::kFailed) {
+            failAt(commandLine_, command + " failed");
+        } else if (outcome == CommandOutcome::kUnknown) {
+            failAt(commandLine_, command + " is no command");
+        }
+        win::pumpMessages();
+    }
+
+    std::optional<LineReader::Answer> next(AnswerExtent extent) {
+        try {
+            return reader().next(extent);
+        } catch (const LineReader::SyntaxError& error) {
+            fail(error.reason);
+            return std::nullopt;
+        }
+    }
+
+    std::string atLine(int line, std::string_view text) const {
+        return name_ + ", line " + std::to_string(line) + ": " + std::string(text);
+    }
+
+    /// The first failure counts; the others follow from it.
+    void failAt(int line, std::string_view reason) {
+        if (result_) {
+            result_ = {false, atLine(line, reason)};
+            printLine(result_.failure);
+        }
+    }
+
+    std::string name_;
+    int commandLine_ = 0;
+    ScriptResult result_;
+};
+
+class Terminal : public LineInput {
+public:
+    using LineInput::LineInput;
+
+    void run() {
+        while (!hasEnded_ && !editorState().quitRequested) {
+            const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
+            const std::string command = word ? std::get<std::string>(*word) : "";
+            if (!command.empty() && runCommand(command) != CommandOutcome::kEnded) {
+                reader().dropRestOfLine();
+            }
+            win::pumpMessages();
+        }
+    }
+
+    std::optional<CommandItem> answer(std::string_view prompt, AnswerExtent extent) override {
+        while (!hasEnded_) {
+            if (reader().isAtLineEnd()) {
+                editorState().console.showPrompt(prompt);
+            }
+            try {
+                const std::optional<LineReader::Answer> word = reader().next(extent);
+                hasEnded_ = !word;
+                return word && !word->isCancel ? std::optional<CommandItem>(word->text)
+                                               : std::nullopt;
+            } catch (const LineReader::SyntaxError& error) {
+                reject(error.reason);
+            }
+        }
+        return std::nullopt;
+    }
+
+    void reject(std::string_view reason) override {
+        printLine(std::string(reason) + ".");
+        reader().dropRestOfLine();
+    }
+
+    bool isInteractive() const override { return true; }
+
+    // What has not been typed yet cannot be looked at.
+    std::optional<std::string> peekScriptLine() override { return std::nullopt; }
+    void takeScriptLine() override {}
+
+    std::optional<std::string> ask(std::string_view prompt) override {
+        const std::optional<CommandItem> line = answer(prompt, AnswerExtent::kRestOfLine);
+        return line ? std::optional(std::get<std::string>(*line)) : std::nullopt;
+    }
+
+    void fail(std::string_view reason) override { printLine(reason); }
+
+private:
+    bool hasEnded_ = false;
+};
+
+ScriptResult refuse(std::string reason) {
+    printLine(reason);
+    return {false, std::move(reason)};
+}
+
+}  // namespace
+
+ScriptResult runScriptText(std::string_view text, std::string_view name) {
+    if (editorState().scriptDepth == kDeepestScriptNesting) {
+        return refuse(std::string(name) + ": too many scripts run inside each other");
+    }
+    std::istringstream lines{std::string(text)};
+    return Script(lines, name).run();
+}
+
+ScriptResult runScriptFile(std::string_view path) {
+    const std::optional<std::string> text = win::readFile(path);
+    if (!text) {
+        return refuse(std::string(path) + ": the script cannot be read");
+    }
+    return runScriptText(*text, path);
+}
+
+void runTerminal(std::istream& input) {
+    Terminal(input).run();
+}

@@ -1,0 +1,43 @@
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
+#include "platform/host/editor/script.h"
+#include "platform/host/host_context.h"
+
+#include <csignal>
+#include <cstdio>
+#include <iostream>
+#include <string_view>
+
+namespace {
+
+enum ExitCode { kSucceeded = 0, kScriptFailed = 1, kWrongUsage = 2 };
+
+constexpr const char* kUsage =
+    "usage: achost FILE.scr   plays a script; the first command that fails ends it\n"
+    "       achost -i         asks for commands in the terminal\n";
+
+}  // namespace
+
+int main(int count, char* arguments[]) {
+    const std::string_view argument = count == 2 ? arguments[1] : "";
+    if (argument == "--help" || argument == "-h") {
+        std::fputs(kUsage, stdout);
+        return kSucceeded;
+    }
+    if (argument.empty() || (argument.starts_with('-') && argument != "-i")) {
+        std::fputs(kUsage, stderr);
+        return kWrongUsage;
+    }
+
+    // A write beyond the limit on file sizes is to fail that save, not to end the process.
+    std::signal(SIGXFSZ, SIG_IGN);
+
+    const HostContext host;
+    connectCommandLine(stdout);
+    acDocManager()->newDocument();
+    if (argument == "-i") {
+        runTerminal(std::cin);
+        return kSucceeded;
+    }
+    return runScriptFile(argument) ? kSucceeded : kScriptFailed;
+}
