@@ -1,0 +1,3 @@
+#include "platform/libraries/frame/version_protocol.h"
+
+LIBRARY_VERSION(tobrel2d, kLibraryRelease)

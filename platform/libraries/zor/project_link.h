@@ -1,0 +1,46 @@
+#pragma once
+
+// Which project is open, and which drawings belong to it. A project is named by the stem of its
+// file; it lists its drawings by path, number and floor.
+
+#include <cstdint>
+#include <optional>
+
+#include "platform/libraries/util/strings.h"
+#include "platform/windows/code_pages.h"
+#include "platform/windows/handles.h"
+
+struct ProjectDrawing {
+    ustr projectName;
+    std::int16_t number = 0;
+    std::int16_t floorId = 0;
+};
+
+/// Finds the project that lists the drawing, opens it and makes the drawing its current one. It
+/// looks among the projects in the drawing's folder, then among those that this user has entered
+/// drawings into. Nothing when none lists it: the open project stays, without a current drawing.
+std::optional<ProjectDrawing> vyp_lookupDrawing(HWND owner, const win::Text& drawingPath);  // 4
+
+/// Writes a new project with the minimal set and opens it. False when one of its files exists.
+bool vyp_createProject(const win::Text& projectFile);
+
+/// Opens the project and lists the drawing on that floor, under its old number or a new one; it
+/// becomes the current drawing, and `vyp_lookupDrawing` finds it from now on. Nothing for a project
+/// that cannot be read or written, or has no such floor.
+std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectFile,
+                                               const win::Text& drawingPath, int floorId);
+
+/// Makes the library work on a drawing's project: the one that lists the drawing, else the one
+/// called `projectName`, else one that the user chooses (library dialog "vyp_selectProject", fields
+/// "project" and "floor", 0 = OK). Answers 0 and sets `drawingNumber`, or -1.
+int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t& drawingNumber,
+                      const win::Text& drawingPath);
+
+/// Takes in what others have changed in the project's files.
+bool vyp_refresh();  // 7
+
+bool vyp_isProjectOpen();
+// All three are empty while no project is open.
+ustr vyp_projectFilePath();  // 15
+ustr vyp_projectFolder();    ///< With the closing backslash.
+ustr vyp_projectBaseName();
