@@ -8,6 +8,7 @@
 
 class AcDbDatabase;
 class ClassRegistry;
+class EditorState;
 
 /// How the lower areas of the host reach the higher ones. Not for modules, which have reactors.
 class HostObserver {
@@ -42,6 +43,7 @@ public:
 
     // The areas, from the ground up; they go in the opposite order.
     std::unique_ptr<ClassRegistry> classes;
+    std::unique_ptr<EditorState> editor;
 };
 
 /// The current context. Throws `std::logic_error` when there is none.
