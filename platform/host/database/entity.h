@@ -132,6 +132,7 @@ protected:
     AcDbEntity() = default;
 
 private:
+    friend class AcDbBlockTableRecord;
     friend class ObjectTable;
 
     const AcDbDatabase* databaseOfNames() const;

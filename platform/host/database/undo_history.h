@@ -58,6 +58,7 @@ private:
     Journal* target();
     bool isRecordOpen() const { return depth_ > 0 || groupOpen_; }
     void closeRecord();
+    void settleOpenRecord();
     void setJoining(bool joining);
     Acad::ErrorStatus moveRecord(Records& from, Records& to);
 
@@ -68,5 +69,6 @@ private:
     int depth_ = 0;
     bool enabled_ = false;
     bool groupOpen_ = false;
-    bool joining_ = false;
+    bool joining_ = false;     ///< An `Aside` sends images to the last record.
+    bool takingBack_ = false;  ///< The running command is an undo or redo.
 };

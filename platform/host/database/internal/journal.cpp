@@ -1,0 +1,247 @@
+#include "platform/host/database/internal/journal.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/host/barrier.h"
+#include "platform/host/database/entity.h"
+#include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/symbol_table.h"
+#include "platform/host/host_context.h"
+
+namespace {
+
+constexpr AcDbObjectId kHeaderId;
+
+/// The order in which a file is read, since readers look up what comes before them.
+enum class RestoreRank { Header, Tables, Entities, Others };
+
+RestoreRank rankOf(AcDbObjectId id) {
+    const AcDbObject* object = ObjectTable::peek(id);
+    if (!object) {
+        return RestoreRank::Header;
+    }
+    if (AcDbSymbolTable::cast(object) || AcDbSymbolTableRecord::cast(object)) {
+        return RestoreRank::Tables;
+    }
+    return AcDbEntity::cast(object) ? RestoreRank::Entities : RestoreRank::Others;
+}
+
+void reportFailure(const AcDbObject& object, const char* what, Acad::ErrorStatus status) {
+    hostReport(std::string(object.isA()->name()) + " " + object.handle().ascii() + " " + what +
+               ": " + acadErrorStatusText(status));
+}
+
+Acad::ErrorStatus readImage(AcDbObject& object, const ObjectImage& image) {
+    AcDbMemoryFiler filer(AcDb::kUndoFiler, image.fields);
+    const HostAccess access(object);
+    return statusBehindBarrier(Callee::of(object), "dwgInFields",
+                               [&] { return object.dwgIn(filer); });
+}
+
+}  // namespace
+
+/// Nothing is recorded while the log itself runs the writers and readers of objects.
+class ChangeLog::Pause {
+public:
+    explicit Pause(ChangeLog& log) : log_(log), wasPaused_(std::exchange(log.paused_, true)) {}
+    ~Pause() {
+        log_.paused_ = wasPaused_;
+        log_.newEpoch();
+    }
+
+private:
+    ChangeLog& log_;
+    bool wasPaused_;
+};
+
+ChangeLog::Wanting ChangeLog::journalsWanting(AcDbObjectId id) {
+    const auto ifLacking = [&](Journal* journal) {
+        return journal && !paused_ && !journal->contains(id) ? journal : nullptr;
+    };
+    return {ifLacking(levels_.empty() ? nullptr : &levels_.back()), ifLacking(history_.target())};
+}
+
+Acad::ErrorStatus ChangeLog::takeImage(AcDbObjectId id, bool withFields, ObjectImage& image) {
+    AcDbMemoryFiler filer(AcDb::kUndoFiler);
+    Acad::ErrorStatus status = Acad::eOk;
+    const AcDbObject* object = ObjectTable::peek(id);
+    if (id == kHeaderId) {
+        status = database_.header_.dwgOut(filer);
+    } else if (object && withFields) {
+        const HostAccess access(*object);
+        status = statusBehindBarrier(Callee::of(*object), "dwgOutFields",
+                                     [&] { return object->dwgOut(filer); });
+        if (status != Acad::eOk) {
+            reportFailure(*object, "cannot be recorded for undo", status);
+            filer.clear();
+        }
+    }
+    image = {filer.bytes(), object && object->isErased()};
+    return status;
+}
+
+Acad::ErrorStatus ChangeLog::rememberId(AcDbObjectId id) {
+    if (const Wanting wanting = journalsWanting(id); !wanting.level && !wanting.record) {
+        return Acad::eOk;
+    }
+    ObjectImage image;
+    const Acad::ErrorStatus status = takeImage(id, true, image);
+    if (status != Acad::eOk) {
+        return status;
+    }
+    // Asked anew, because the object's writer may have run transactions of its own.
+    const auto [level, record] = journalsWanting(id);
+    if (level) {
+        level->emplace(id, image);
+    }
+    if (record) {
+        record->emplace(id, std::move(image));
+    }
+    return Acad::eOk;
+}
+
+Acad::ErrorStatus ChangeLog::remember(AcDbObject& object) {
+    if (object.imagedAt_ == epoch_) {
+        return Acad::eOk;
+    }
+    const Acad::ErrorStatus status = rememberId(object.objectId());
+    if (status == Acad::eOk) {
+        object.imagedAt_ = epoch_;
+    }
+    return status;
+}
+
+Acad::ErrorStatus ChangeLog::rememberForeign(const AcDbObject& object) {
+    ObjectImage image;
+    const Acad::ErrorStatus status = takeImage(object.objectId(), true, image);
+    if (status == Acad::eOk) {
+        levels_.back().try_emplace(object.objectId(), std::move(image));
+    }
+    return status;
+}
+
+void ChangeLog::rememberAppended(AcDbObject& object) {
+    const auto [level, record] = journalsWanting(object.objectId());
+    for (Journal* journal : {level, record}) {
+        if (journal) {
+            journal->emplace(object.objectId(), ObjectImage{.erased = true});
+        }
+    }
+    object.imagedAt_ = epoch_;
+}
+
+void ChangeLog::rememberHeader() {
+    rememberId(kHeaderId);
+}
+
+void ChangeLog::forgetFields(AcDbObjectId id) {
+    const auto forgetIn = [id](Journal& journal) {
+        if (const auto found = journal.find(id); found != journal.end()) {
+            found->second.fields.clear();
+        }
+    };
+    std::for_each(levels_.begin(), levels_.end(), forgetIn);
+    forgetIn(*history_.open_);
+    for (const UndoHistory::Records* records : {&history_.done_, &history_.undone_}) {
+        for (const auto& record : *records) {
+            forgetIn(*record);
+        }
+    }
+}
+
+void ChangeLog::clear() {
+    levels_.clear();
+    history_.setEnabled(history_.isEnabled());
+}
+
+void ChangeLog::startLevel() {
+    levels_.emplace_back();
+    newEpoch();
+}
+
+void ChangeLog::commitLevel() {
+    if (levels_.size() > 1) {
+        levels_[levels_.size() - 2].absorb(levels_.back());
+    }
+    levels_.pop_back();
+    newEpoch();
+}
+
+void ChangeLog::abortLevel() {
+    Journal level = std::move(levels_.back());
+    levels_.pop_back();
+    swapState(level);
+}
+
+bool ChangeLog::isUnchanged(AcDbObjectId id, const ObjectImage& image) {
+    ObjectImage present;
+    takeImage(id, !image.fields.empty(), present);
+    return present == image;
+}
+
+bool ChangeLog::hasChanges(const Journal& journal) {
+    const Pause pause(*this);
+    return std::any_of(journal.begin(), journal.end(),
+                       [&](const auto& entry) { return !isUnchanged(entry.first, entry.second); });
+}
+
+void ChangeLog::dropUnchanged(Journal& journal) {
+    const Pause pause(*this);
+    std::erase_if(journal,
+                  [&](const auto& entry) { return isUnchanged(entry.first, entry.second); });
+}
+
+std::vector<AcDbObjectId> ChangeLog::swapState(Journal& journal) {
+    std::vector<std::pair<RestoreRank, AcDbObjectId>> order;
+    order.reserve(journal.size());
+    for (const auto& [id, image] : journal) {
+        order.emplace_back(rankOf(id), id);
+    }
+    std::sort(order.begin(), order.end());
+
+    // Erased states first, so that each reader finds the objects that it refers to.
+    std::vector<AcDbObjectId> turned;
+    for (const auto& [rank, id] : order) {
+        AcDbObject* object = ObjectTable::peek(id);
+        if (ObjectImage& image = journal.at(id); object && object->erased_ != image.erased) {
+            std::swap(object->erased_, image.erased);
+            turned.push_back(id);
+        }
+    }
+
+    const Pause pause(*this);
+    for (const auto& [rank, id] : order) {
+        if (id == kHeaderId) {
+            swapHeader(journal.at(id));
+        } else if (AcDbObject* object = ObjectTable::peek(id)) {
+            swapObject(*object, journal.at(id));
+            object->database()->objects().announceChanged(*object);
+        }
+    }
+    return turned;
+}
+
+void ChangeLog::swapHeader(ObjectImage& image) {
+    AcDbMemoryFiler older(AcDb::kUndoFiler, std::move(image.fields));
+    takeImage(kHeaderId, true, image);
+    database_.header_.dwgIn(older);
+}
+
+void ChangeLog::swapObject(AcDbObject& object, ObjectImage& image) {
+    if (image.fields.empty()) {
+        return;
+    }
+    ObjectImage newer;
+    const bool hasNewer = takeImage(object.objectId(), true, newer) == Acad::eOk;
+    if (newer.fields == image.fields) {
+        return;
+    }
+    if (const Acad::ErrorStatus status = readImage(object, image); status != Acad::eOk) {
+        reportFailure(object, "cannot be restored", status);
+        if (hasNewer) {
+            readImage(object, newer);
+        }
+    }
+    image.fields = std::move(newer.fields);
+}

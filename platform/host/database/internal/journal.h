@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/host/database/memory_filer.h"
+#include "platform/host/database/undo_history.h"
+
+class AcDbObject;
+
+/// An object as it once was.
+struct ObjectImage {
+    /// What `dwgOut` wrote. Empty when only the erased state counts: before it was appended, an
+    /// object is taken to have been erased.
+    std::string fields;
+    bool erased = false;
+
+    bool operator==(const ObjectImage&) const = default;
+};
+
+/// What the objects that changed in some span were at its start. The null id stands for the header.
+class Journal : public std::unordered_map<AcDbObjectId, ObjectImage> {
+public:
+    /// Adds the span that followed this one; where both know an object, the older image holds.
+    void absorb(Journal& later) {
+        merge(later);
+        later = {};
+    }
+};
+
+/// Takes the images that the transactions and the undo history of one database need, and restores
+/// them. An object is imaged once per span, so the cost follows what is touched.
+class ChangeLog {
+public:
+    explicit ChangeLog(AcDbDatabase& database) : database_(database), history_(*this) {}
+
+    AcDbDatabase& database() const { return database_; }
+    UndoHistory& history() { return history_; }
+
+    /// Before a change. Fails, with a report, when the object's writer does.
+    Acad::ErrorStatus remember(AcDbObject& object);
+    /// For an object of another database, which the innermost transaction opens for write.
+    Acad::ErrorStatus rememberForeign(const AcDbObject& object);
+    void rememberAppended(AcDbObject& object);
+    void rememberHeader();
+    void forgetFields(AcDbObjectId id);
+    void clear();
+
+    void startLevel();
+    void commitLevel();
+    void abortLevel();
+    bool isInTransaction() const { return !levels_.empty(); }
+
+    /// Images go to other journals from now on, so every object has to be looked at again.
+    void newEpoch() { ++epoch_; }
+
+    bool hasChanges(const Journal& journal);
+    void dropUnchanged(Journal& journal);
+    /// Swaps the journal's images with the present state; a second swap takes the first back.
+    /// Answers the objects whose erased state has changed.
+    std::vector<AcDbObjectId> swapState(Journal& journal);
+
+private:
+    class Pause;
+
+    /// The journals that lack an image of this id; null where there is none.
+    struct Wanting {
+        Journal* level;
+        Journal* record;
+    };
+
+    Wanting journalsWanting(AcDbObjectId id);
+    Acad::ErrorStatus rememberId(AcDbObjectId id);
+    Acad::ErrorStatus takeImage(AcDbObjectId id, bool withFields, ObjectImage& image);
+    bool isUnchanged(AcDbObjectId id, const ObjectImage& image);
+    void swapHeader(ObjectImage& image);
+    void swapObject(AcDbObject& object, ObjectImage& image);
+
+    AcDbDatabase& database_;
+    std::vector<Journal> levels_;
+    UndoHistory history_;
+    std::uint32_t epoch_ = 1;
+    bool paused_ = false;
+};
