@@ -1,5 +1,6 @@
 #include "platform/libraries/ser/zirn_ser.h"
 
+#include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/zpk/zpk124.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr int kAirTerminalShape = 102;
 constexpr int kCollarDiameterIndex = 6;
 
 ProductListEntry recordOf(const ProductListRow& row) {
@@ -112,7 +112,7 @@ const SymbolRow* sym2D_getGmmodelFromZPK(std::string_view name) {
 }
 
 void sym2D_convertShape(dwptype& part) {
-    if (part.shapeCount > kCollarDiameterIndex && part.shape[0] == kAirTerminalShape &&
+    if (part.shapeCount > kCollarDiameterIndex && part.shape[0] == ShapeCode::kAirTerminal &&
         !part.size.isRectangular() && part.size.first > 0) {
         part.shape.set(kCollarDiameterIndex, static_cast<std::int16_t>(part.size.first));
     }

@@ -1,5 +1,6 @@
 #include "platform/libraries/util/classify.h"
 
+#include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/records/part_record.h"
 #include "platform/records/part_types.h"
@@ -11,8 +12,6 @@
 using namespace PartType;
 
 namespace {
-
-constexpr int kManifoldShape = 710;
 
 // The external functions of the stubs whose ports are given, not found.
 constexpr int kFirstFunctionWithPorts = 4;
@@ -136,7 +135,7 @@ bool partHasPredefinedPorts(int /*firstShapeValue*/) {
 }
 
 bool partHasAutoAdjustPortDs(std::span<const std::int16_t> shape) {
-    return !shape.empty() && shape.front() == kManifoldShape;
+    return !shape.empty() && shape.front() == ShapeCode::kManifold;
 }
 
 bool partIsAirDevice(const dwptype& part) {
@@ -174,7 +173,7 @@ bool partIsGenericManifold(const dwptype& part) {
 }
 
 bool partIsGenericManifold(char type, int firstShapeValue) {
-    return type == kManifold && firstShapeValue == kManifoldShape;
+    return type == kManifold && firstShapeValue == ShapeCode::kManifold;
 }
 
 // Round on round; the five rectangular on rectangular ones; the two mixed ones.

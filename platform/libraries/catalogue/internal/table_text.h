@@ -65,6 +65,11 @@ bool parseCell(std::string_view cell, Number& number) {
 
 template <CellNumber Number>
 std::string printCell(Number number) {
+    // Planners read 100000 more easily than its shortest form, 1e+05.
+    if (std::abs(static_cast<double>(number)) < 1e15 && number != 0 &&
+        number == std::trunc(number)) {
+        return std::to_string(static_cast<long long>(number));
+    }
     char digits[32];
     return {digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr};
 }

@@ -1,0 +1,200 @@
+#include "tests/support/catalogue.h"
+
+#include "platform/libraries/frame/call_log.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+namespace {
+
+std::string problems;
+
+class CatalogueFiles : public testing::Test {
+protected:
+    CatalogueFiles() {
+        problems.clear();
+        setLibraryProblemListener([](std::string_view line) { problems += line; });
+    }
+    ~CatalogueFiles() override { setLibraryProblemListener(nullptr); }
+
+    std::string textOf(std::string_view file) const {
+        return readWholeFile(project.folder() / file);
+    }
+
+    /// Edits a file as a planner would, and answers the line.
+    int replace(std::string_view file, std::string_view old, std::string_view replacement) const {
+        std::string text = textOf(file);
+        const std::size_t at = text.find(old);
+        text.replace(at, old.size(), replacement);
+        writeWholeFile(project.folder() / file, text);
+        return 1 + static_cast<int>(std::count(text.begin(), text.begin() + at, '\n'));
+    }
+
+    MinimalProject project;
+    Catalogue& catalogue = Catalogue::current();
+};
+
+TEST_F(CatalogueFiles, AwkwardValuesComeBackExactly) {
+    const std::string awkward = "[a|b\\c\r\nÄ€ ";
+    std::vector<std::uint8_t> bytes(1103, 0xF0);
+    bytes.back() = 0x0A;
+
+    ASSERT_TRUE(catalogue.change([&](CatalogueContent& content) {
+        content.project.id = awkward;
+        content.project.viewportDefaults = bytes;
+        content.floors[0].origin = {0.1 + 0.2, -1e-300, 1e21};
+        content.symbols[0].elements[1].point.z = 1.0 / 3;
+    }));
+
+    const CatalogueContent read = Catalogue::read(project.file()).value().content();
+    EXPECT_EQ(read.project.id, awkward);
+    EXPECT_EQ(read.project.viewportDefaults, bytes);
+    EXPECT_EQ(read.floors[0].origin, (std::array{0.1 + 0.2, -1e-300, 1e21}));
+    EXPECT_EQ(+read.symbols[0].elements[1].point.z, 1.0 / 3);
+}
+
+TEST_F(CatalogueFiles, AChangeAndItsReverseLeaveEveryByte) {
+    const auto allFiles = [&] {
+        return textOf("office.epj") + textOf("office.lin") + textOf("office.zpk");
+    };
+    const auto swapRows = [](CatalogueContent& content) {
+        std::swap(content.systems[0], content.systems[1]);
+        std::swap(content.layers[0], content.layers[1]);
+        std::swap(content.families[0], content.families[1]);
+    };
+    const std::string before = allFiles();
+
+    ASSERT_TRUE(catalogue.change(swapRows));
+    ASSERT_NE(allFiles(), before);
+    ASSERT_TRUE(catalogue.change(swapRows));
+
+    EXPECT_EQ(allFiles(), before);
+}
+
+TEST_F(CatalogueFiles, AChangeKeepsWhatAPlannerEditedMeanwhile) {
+    replace("office.epj", "Kitchen extract", "Canteen");
+    replace("office.lin", "korvex-catalogue 1\n", "\xEF\xBB\xBFkorvex-catalogue 1\r\n\r\n");
+    const std::string layers = textOf("office.lin");
+
+    ASSERT_TRUE(catalogue.change([](CatalogueContent& content) {
+        content.drawings.push_back({7, 2, "plans\\second.dwg"});
+    }));
+
+    EXPECT_EQ(catalogue.system(5)->name, "Canteen");
+    EXPECT_EQ(catalogue.drawingAt(catalogue.folder() + "PLANS\\Second.dwg"), catalogue.drawing(7));
+    EXPECT_NE(catalogue.drawing(7), nullptr);
+    EXPECT_EQ(textOf("office.lin"), layers);
+}
+
+TEST_F(CatalogueFiles, ABadFileIsRefusedWithItsLineAndNeverOverwritten) {
+    const struct {
+        const char* file;
+        const char* old;
+        const char* replacement;
+        const char* reason;
+    } cases[] = {
+        {"office.epj", "korvex-catalogue 1", "korvex-catalogue 2", "expected"},
+        {"office.epj", "998.2", "998,2", "no value for density"},
+        {"office.epj", "998.2", "nan", "no value for density"},
+        {"office.epj", "41|Sprinkler", "70000|Sprinkler", "no value for id"},
+        {"office.epj", "41|Sprinkler", "31|Sprinkler", "already"},
+        {"office.epj", "41|Sprinkler", "41|Sprin|kler", "cells"},
+        {"office.epj", "41|Sprinkler", "41|Sprin\\kler", "backslash"},
+        {"office.epj", "41|Sprinkler", "41|Spr\xE4nkler", "UTF-8"},
+        {"office.epj", "SPR|60", "SPR|50", "system type"},
+        {"office.epj", "STEEL|2|", "STEEL|9|", "unknown medium \"9\""},
+        {"office.epj", "SPIRO|80|", "SPYRO|80|", "unknown serie"},
+        {"office.epj", "SPIRO|80|", "SPIRO|50|", "ascend"},
+        {"office.epj", "duct|FLEX|", "duct|FLEXIBLE10|", "9 bytes"},
+        {"office.epj", "duct|FLEX|", "duct|BARE||||||0|no|0\nduct|FLEX|", "no sizes"},
+        {"office.epj", "[drawings] number|floor", "[drawings] floor|number", "columns"},
+        {"office.epj", "[drawings]", "[drawing]", "no table"},
+        {"office.lin", "DUCTS|CONTINUOUS", "DUCTS|", "unknown linetype"},
+        {"office.lin", "B|ZIRN_DUCTWORK_BOXES", "B|BOXES", "unknown layer"},
+        {"office.zpk", "HVR|RV1|RVK", "HVR|RV1|RAD22", "unknown family"},
+        {"office.zpk", "Generic|TERMINAL", "Generic|GRILLE", "unknown symbol"},
+    };
+    for (const auto& bad : cases) {
+        SCOPED_TRACE(bad.replacement);
+        const std::string whole = textOf(bad.file);
+        const int line = replace(bad.file, bad.old, bad.replacement);
+        const std::string damaged = textOf(bad.file);
+        problems.clear();
+
+        EXPECT_FALSE(Catalogue::read(project.file()));
+        EXPECT_THAT(problems, AllOf(HasSubstr(bad.file + ('(' + std::to_string(line) + "): ")),
+                                    HasSubstr(bad.reason)));
+        EXPECT_FALSE(catalogue.change([](CatalogueContent& content) { content = {}; }));
+        EXPECT_EQ(textOf(bad.file), damaged);
+        EXPECT_EQ(catalogue.content().systems.size(), 11u);
+
+        writeWholeFile(project.folder() / bad.file, whole);
+    }
+}
+
+TEST_F(CatalogueFiles, AFileCutBehindAnyLineIsRefused) {
+    const std::string whole = textOf("office.zpk");
+    for (std::size_t end = 0; end < whole.size(); end = whole.find('\n', end) + 1) {
+        writeWholeFile(project.folder() / "office.zpk", whole.substr(0, end));
+        EXPECT_FALSE(catalogue.refresh()) << "cut at byte " << end;
+    }
+}
+
+TEST_F(CatalogueFiles, AnEditThatWouldBeRefusedChangesNothing) {
+    const std::string before = textOf("office.epj");
+
+    EXPECT_FALSE(catalogue.change([](CatalogueContent& content) {
+        content.project.name = "Changed";
+        content.deviceIdFormats.clear();
+    }));
+
+    EXPECT_EQ(textOf("office.epj"), before);
+    EXPECT_EQ(catalogue.content().project.name, "New project");
+}
+
+TEST_F(CatalogueFiles, ANewProjectNeverReplacesAFile) {
+    writeWholeFile(project.folder() / "HALL.ZPK", "someone's products");
+
+    EXPECT_FALSE(Catalogue::create(catalogue.folder() + "hall.epj"));
+
+    EXPECT_FALSE(std::filesystem::exists(project.folder() / "hall.epj"));
+}
+
+TEST_F(CatalogueFiles, AProjectThatCannotBeOpenedLeavesTheCurrentOne) {
+    EXPECT_FALSE(Catalogue::open(catalogue.folder() + "hall.epj"));
+    EXPECT_EQ(catalogue.baseName(), "office");
+
+    Catalogue::close();
+    EXPECT_EQ(catalogue.baseName(), "");
+    EXPECT_EQ(catalogue.system(1), nullptr);
+    EXPECT_FALSE(catalogue.change([](CatalogueContent&) {}));
+}
+
+TEST_F(CatalogueFiles, NamesMatchInAnyCaseAndLookUpsNeedNoFile) {
+    const std::string file = project.file();
+    std::filesystem::rename(project.folder() / "office.lin", project.folder() / "OFFICE.LIN");
+    Catalogue::close();
+    ASSERT_TRUE(Catalogue::open(file));
+    std::filesystem::remove_all(project.folder().path());
+
+    EXPECT_EQ(catalogue.product(1, "at1", "atd-r-125").product->shownCode, "ATD-R 125");
+    EXPECT_EQ(catalogue.serie(SerieKind::kPipe, "Steel")->name, "Steel pipe");
+    EXPECT_EQ(catalogue.serie(SerieKind::kDuct, "STEEL"), nullptr);
+    EXPECT_NE(catalogue.layerOfClass('d'), catalogue.layerOfClass('D'));
+}
+
+TEST_F(CatalogueFiles, ForbiddenProductReadsAreLogged) {
+    Catalogue::forbidProductReads(true);
+    catalogue.system(1);
+    EXPECT_EQ(problems, "");
+    catalogue.productWithKey("RVK-15");
+    Catalogue::forbidProductReads(false);
+
+    EXPECT_THAT(problems, HasSubstr("product data"));
+}
+
+}  // namespace
