@@ -1,0 +1,36 @@
+// A module that tells the transcript of its life, and refuses to be loaded after a beep.
+
+#include "platform/windows/clock.h"
+#include "platform/windows/message_box.h"
+#include "platform/windows/modules.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/threads.h"
+#include "platform/windows/user.h"
+#include "platform/windows/window.h"
+
+namespace {
+
+const win::Resource kLogo(win::ResourceType::Bitmap, 99, "40 30 a logo");
+
+int attaches = 0;
+
+}  // namespace
+
+MODULE_EXPORT int DllMain(HINSTANCE, unsigned reason, void*) {
+    attaches += reason == DLL_PROCESS_ATTACH;
+    win::record(reason == DLL_PROCESS_ATTACH ? "attach" : "detach");
+    return win::beepCount() == 0;
+}
+
+MODULE_EXPORT int attachCount() {
+    return attaches;
+}
+
+MODULE_EXPORT HWND leaveThreadAndWindowBehind() {
+    win::startThread(kLogo.module(), [] {
+        win::sleep(30);
+        win::record(win::moduleByName("WindowsTest.dll") ? "thread ends" : "module is gone");
+    });
+    win::registerWindowClass("LEFT", [](HWND, unsigned, WPARAM, LPARAM) { return LRESULT(); });
+    return win::createWindow({.className = "LEFT"});
+}
