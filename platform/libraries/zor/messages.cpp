@@ -45,9 +45,6 @@ int vyp_msgboxById(HWND owner, MessageKind kind, int textId) {
 }
 
 ustr vyp_text(int textId, std::u16string_view englishDefault) {
-    if (englishDefault.empty()) {
-        englishDefault = textId == kTextOk ? u"OK" : textId == kTextCancel ? u"Cancel" : u"";
-    }
     return Qlg::text(textId, englishDefault);
 }
 
