@@ -8,8 +8,8 @@
 
 enum class PrimitiveKind { kPolyline, kPolygon, kCircle, kArc, kMesh, kShell, kText, kXline, kRay };
 
-/// The look of a primitive, with "by layer", "by block" and layer "0" resolved. Only for an entity
-/// outside any database do they stay as the entity set them.
+/// The look of a primitive, with "by layer", "by block" and layer "0" resolved. Where there is no
+/// layer to ask, as outside any database, "by layer" stays.
 struct DrawnTraits {
     std::uint16_t color = 7;
     TrueColor trueColor;  ///< Holds over `color` when its method is "by colour".
@@ -55,6 +55,9 @@ struct DrawnPrimitive {
     double textHeight = 0;
     double widthFactor = 1;
     double oblique = 0;
+
+    /// It has points, and its counts and indices agree with them. True of all that is recorded.
+    bool isSound() const;
 };
 
 using DrawList = std::vector<DrawnPrimitive>;

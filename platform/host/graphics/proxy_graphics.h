@@ -15,7 +15,8 @@ class AcGiWorldDraw;
 /// name, so the bytes hold in any drawing. Empty when it draws nothing or throws.
 std::vector<std::byte> captureProxyGraphics(AcDbEntity& entity);
 
-/// Draws captured bytes; names are looked up in `database`, which may be null. What had the look
-/// of the entity itself takes that of the proxy. False for damaged bytes, which draw nothing.
+/// Draws captured bytes; names are looked up in `database`, which may be null. What lay on the
+/// entity's own layer, or on one that is missing, lies on the proxy's. False for damaged bytes,
+/// which draw nothing.
 bool replayProxyGraphics(std::span<const std::byte> graphics, AcGiWorldDraw& draw,
                          AcDbDatabase* database);

@@ -1,0 +1,74 @@
+// Commands that show what is drawn: as text, as a picture, as a plot.
+
+#include <algorithm>
+
+#include "platform/host/database/database.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/internal/built_in_command.h"
+#include "platform/host/editor/viewports.h"
+#include "platform/host/graphics/svg.h"
+#include "platform/windows/files.h"
+
+namespace {
+
+/// A viewport's number, "Plan" for model space from above, or Enter for the current viewport.
+GraphicsView askView() {
+    const auto answer =
+        askRealOrKeyword("Viewport number or [Plan/Current] <Current>: ", "Plan Current");
+    if (const double* number = std::get_if<double>(&answer)) {
+        for (const EditorViewport& viewport : activeViewports()) {
+            if (viewport.number == *number) {
+                return graphicsViewOf(viewport);
+            }
+        }
+        failCommand("There is no active viewport with that number");
+    }
+    const std::string* keyword = std::get_if<std::string>(&answer);
+    return keyword && *keyword == "Plan" ? GraphicsView() : graphicsViewOf(currentViewport());
+}
+
+void writePicture(const std::string& path, const std::string& svg) {
+    if (!win::writeFile(path, svg)) {
+        failCommand("Cannot write " + path);
+    }
+    printLine("Wrote " + path);
+}
+
+void listPrimitives() {
+    const GraphicsView view = askView();
+    drawViews(currentDrawing(), {&view, 1}, {}, [](const DrawList& primitives) {
+        for (const DrawnPrimitive& primitive : primitives) {
+            printLine(describe(primitive));
+        }
+    });
+}
+
+void writeSvg() {
+    const std::string path = askFileName("SVG file: ", ".svg");
+    writePicture(path, svgOfView(currentDrawing(), askView()));
+}
+
+std::string plotOfLayout(const DrawOptions& options) {
+    GraphicsView paper;
+    std::vector<GraphicsView> windows;
+    for (const EditorViewport& viewport : activeViewports()) {
+        (viewport.number == kPaperViewportNumber ? paper : windows.emplace_back()) =
+            graphicsViewOf(viewport);
+    }
+    return svgOfSheet(currentDrawing(), paper, windows, acLayoutManager()->plotRotation(), options);
+}
+
+/// The current layout, or in tiled model space the current viewport.
+void plot() {
+    const std::string path = askFileName("Plot to SVG file: ", ".svg");
+    const DrawOptions options{.plotting = true};
+    AcDbDatabase& drawing = currentDrawing();
+    writePicture(path, drawing.tilemode()
+                           ? svgOfSheet(drawing, graphicsViewOf(currentViewport()), {},
+                                        acLayoutManager()->plotRotation(), options)
+                           : plotOfLayout(options));
+}
+
+const BuiltInCommands kCommands{{"DRAWLIST", listPrimitives}, {"SVGOUT", writeSvg}, {"PLOT", plot}};
+
+}  // namespace

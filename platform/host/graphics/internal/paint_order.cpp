@@ -1,0 +1,195 @@
+#include "platform/host/graphics/internal/paint_order.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+#include <tuple>
+
+#include "platform/host/graphics/internal/box_tree.h"
+
+namespace {
+
+// In pixels.
+constexpr double kSameDepth = 1e-4;
+constexpr double kLineLift = 0.5;    ///< A line on a face is in front of it.
+constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover half its width.
+constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.
+
+constexpr double kEdgeOn = 1e-6;
+
+/// Positive when `point` lies to the left of the way from `from` to `to`, in proportion to its
+/// distance.
+double leftOf(const AcGePoint3d& from, const AcGePoint3d& to, const AcGePoint3d& point) {
+    return (to - from).convert2d().crossProduct((point - from).convert2d());
+}
+
+AcGePoint3d middleOf(const Stroke& points) {
+    AcGePoint3d sum;
+    for (const AcGePoint3d& point : points) {
+        sum += point.asVector();
+    }
+    return sum / static_cast<double>(points.size());
+}
+
+/// Counter-clockwise.
+Stroke convexHullOf(Stroke points) {
+    std::ranges::sort(points, {}, [](const AcGePoint3d& p) { return std::tuple(p.x, p.y); });
+    Stroke hull;
+    for (int half = 0; half < 2; ++half) {
+        const std::size_t start = hull.size();
+        for (const AcGePoint3d& point : points) {
+            while (hull.size() >= start + 2 &&
+                   leftOf(hull[hull.size() - 2], hull.back(), point) <= 0) {
+                hull.pop_back();
+            }
+            hull.push_back(point);
+        }
+        hull.pop_back();
+        std::ranges::reverse(points);
+    }
+    return hull;
+}
+
+/// What is left of a convex polygon or a line within a hull that is drawn in by `inset`.
+Stroke clipped(Stroke points, const Stroke& hull, double inset) {
+    Stroke kept;
+    for (std::size_t side = 0; side < hull.size() && !points.empty(); ++side) {
+        const AcGePoint3d& from = hull[side];
+        const AcGePoint3d& to = hull[(side + 1) % hull.size()];
+        const double margin = inset * (to - from).convert2d().length();
+        kept.clear();
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            const AcGePoint3d& next = points[(i + 1) % points.size()];
+            const double here = leftOf(from, to, points[i]) - margin;
+            const double there = leftOf(from, to, next) - margin;
+            if (here >= 0) {
+                kept.push_back(points[i]);
+            }
+            if ((here >= 0) != (there >= 0)) {
+                kept.push_back(points[i] + (next - points[i]) * (here / (here - there)));
+            }
+        }
+        points.swap(kept);
+    }
+    return points;
+}
+
+struct Piece {
+    explicit Piece(const Stroke& points)
+        : middle(middleOf(points)),
+          normal(normalOf(points)),
+          isFace(std::abs(normal.z) > kEdgeOn),
+          corners(isFace ? convexHullOf(points) : points) {
+        for (const AcGePoint3d& point : points) {
+            box.addPoint(point);
+        }
+    }
+
+    double depthAt(const AcGePoint3d& point) const {
+        return middle.z - (point - middle).convert2d().dotProduct(normal.convert2d()) / normal.z;
+    }
+
+    AcGePoint3d middle;
+    AcGeVector3d normal;
+    bool isFace;
+    Stroke corners;
+    AcDbExtents box;
+};
+
+/// How far `piece` is in front of `face` where they overlap.
+std::optional<double> leadOver(const Piece& piece, const Piece& face) {
+    const Stroke overlap =
+        clipped(piece.corners, face.corners, piece.isFace ? kFaceInset : -kLineReach);
+    if (overlap.empty()) {
+        return std::nullopt;
+    }
+    const AcGePoint3d middle = middleOf(overlap);
+    return (piece.isFace ? piece.depthAt(middle) : middle.z + kLineLift) - face.depthAt(middle);
+}
+
+class Sorter {
+public:
+    explicit Sorter(std::span<const Stroke> pieces)
+        : pieces_(pieces.begin(), pieces.end()), tree_(boxes()), reached_(pieces.size()) {}
+
+    std::vector<std::size_t> sort() {
+        std::vector<std::size_t> byDistance(pieces_.size());
+        std::iota(byDistance.begin(), byDistance.end(), 0);
+        std::ranges::stable_sort(byDistance, {},
+                                 [&](std::size_t i) { return pieces_[i].middle.z; });
+        for (const std::size_t index : byDistance) {
+            if (!reached_[index]) {
+                placeWithAllBehind(index);
+            }
+        }
+        return std::move(order_);
+    }
+
+private:
+    struct Visit {
+        std::size_t index;
+        std::vector<std::uint32_t> neighbours;
+    };
+
+    std::vector<BoxTree::Entry> boxes() const {
+        std::vector<BoxTree::Entry> entries;
+        for (const Piece& piece : pieces_) {
+            entries.push_back({piece.box, static_cast<std::uint32_t>(entries.size())});
+        }
+        return entries;
+    }
+
+    /// At the same depth, what was drawn later is on top.
+    bool covers(std::size_t front, std::size_t back) const {
+        const Piece& a = pieces_[front];
+        const Piece& b = pieces_[back];
+        if (b.isFace) {
+            const std::optional<double> lead = leadOver(a, b);
+            return lead && (std::abs(*lead) <= kSameDepth ? front > back : *lead > 0);
+        }
+        return a.isFace && leadOver(b, a).value_or(0) < 0;
+    }
+
+    Visit reach(std::size_t index) {
+        reached_[index] = true;
+        return {index, tree_.meeting(pieces_[index].box)};
+    }
+
+    /// Depth first, on a stack of its own: the chains are as long as the model is deep.
+    void placeWithAllBehind(std::size_t start) {
+        std::vector<Visit> stack{reach(start)};
+        while (!stack.empty()) {
+            Visit& visit = stack.back();
+            if (visit.neighbours.empty()) {
+                order_.push_back(visit.index);
+                stack.pop_back();
+                continue;
+            }
+            const std::size_t neighbour = visit.neighbours.back();
+            visit.neighbours.pop_back();
+            if (!reached_[neighbour] && covers(visit.index, neighbour)) {
+                stack.push_back(reach(neighbour));
+            }
+        }
+    }
+
+    std::vector<Piece> pieces_;
+    BoxTree tree_;
+    std::vector<bool> reached_;
+    std::vector<std::size_t> order_;
+};
+
+}  // namespace
+
+AcGeVector3d normalOf(const Stroke& face) {
+    AcGeVector3d sum;
+    for (std::size_t i = 2; i < face.size(); ++i) {
+        sum += (face[i - 1] - face.front()).crossProduct(face[i] - face.front());
+    }
+    return sum.normal();
+}
+
+std::vector<std::size_t> farToNear(std::span<const Stroke> pieces) {
+    return Sorter(pieces).sort();
+}

@@ -1,0 +1,256 @@
+#include "platform/host/graphics/svg.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "platform/host/database/symbol_records.h"
+#include "platform/host/geometry/angle.h"
+#include "platform/host/graphics/internal/paint_order.h"
+#include "platform/host/graphics/internal/svg_page.h"
+
+namespace {
+
+// In pixels.
+constexpr double kPictureSize = 1600;
+constexpr double kMargin = 20;
+constexpr double kDeviation = 0.05;
+constexpr double kShortestDashPattern = 3;
+
+/// The lineweight of a line one pixel wide; none is drawn thinner.
+constexpr double kWeightOfPixel = 25;
+
+/// From the upper left, a little in front, in page coordinates.
+constexpr AcGeVector3d kTowardsLight{-0.3, -0.7, 0.65};
+
+UnitRgb colorOf(const DrawnTraits& traits) {
+    if (const TrueColor& rgb = traits.trueColor; rgb.method == TrueColor::Method::kByColor) {
+        return {rgb.red / 255.0, rgb.green / 255.0, rgb.blue / 255.0};
+    }
+    return paletteColor(traits.color < AcDb::kColorByLayer ? traits.color : AcDb::kColorWhite);
+}
+
+/// The pattern alternates from a drawn length on, as SVG wants it.
+std::vector<double> dashesOf(const DrawnTraits& traits, double scale) {
+    const AcDbObjectPointer<AcDbLinetypeTableRecord> linetype(traits.linetype);
+    if (!linetype) {
+        return {};
+    }
+    std::vector<double> pattern;
+    for (const double dash : linetype->dashes()) {
+        const bool gapIsDue = pattern.size() % 2 == 1;
+        if ((dash < 0) != gapIsDue) {
+            pattern.push_back(0);
+        }
+        pattern.push_back(std::abs(dash * traits.linetypeScale * scale));
+    }
+    pattern.resize(pattern.size() + pattern.size() % 2);
+    return std::reduce(pattern.begin(), pattern.end()) >= kShortestDashPattern
+               ? pattern
+               : std::vector<double>();
+}
+
+/// Paler than its edges, so that they stand out and black bodies come grey.
+UnitRgb shaded(const UnitRgb& color, const Stroke& face) {
+    constexpr double kPaleness = 0.6;
+    constexpr double kAmbient = 0.55;
+    const AcGeVector3d normal = normalOf(face);
+    const double facing = (normal.z < 0 ? -normal : normal).dotProduct(kTowardsLight.normal());
+    const double light = kAmbient + (1 - kAmbient) * std::max(facing, 0.0);
+    const auto tone = [&](double share) { return (kPaleness + (1 - kPaleness) * share) * light; };
+    return {tone(color.red), tone(color.green), tone(color.blue)};
+}
+
+/// Paints the primitives of one view on the page.
+class Painter {
+public:
+    Painter(SvgPage& page, const AcGeMatrix3d& worldToPage)
+        : page_(page), worldToPage_(worldToPage) {}
+
+    void paint(const DrawList& primitives, const GraphicsView& view) {
+        if (view.direction.isParallelTo(AcGeVector3d::kZAxis, AcGeTol()) ||
+            !paintAsBodies(primitives)) {
+            for (const DrawnPrimitive& primitive : primitives) {
+                paintFlat(primitive);
+            }
+        }
+    }
+
+private:
+    /// A text, a face, or else the line that is its shape.
+    struct Piece {
+        const DrawnPrimitive* primitive;
+        std::optional<OutlineFace> face;
+        double dashOffset = 0;
+    };
+
+    SvgPen penOf(const DrawnPrimitive& primitive) const {
+        const DrawnTraits& traits = primitive.traits;
+        return {colorOf(traits), std::max(1.0, traits.lineWeight / kWeightOfPixel),
+                dashesOf(traits, worldToPage_.scale())};
+    }
+
+    void paintText(const DrawnPrimitive& text) {
+        page_.text(text.text, worldToPage_ * textFrameOf(text), colorOf(text.traits));
+    }
+
+    /// False when it would not appear as a plain circle.
+    bool paintAsCircle(const DrawnPrimitive& circle) {
+        if (circle.kind != PrimitiveKind::kCircle || circle.traits.thickness != 0) {
+            return false;
+        }
+        const AcGeMatrix3d toPage = worldToPage_ * circle.modelToWorld;
+        const AcGeVector2d u = (toPage * circle.direction).convert2d() * circle.radius;
+        const AcGeVector2d v =
+            (toPage * circle.normal.crossProduct(circle.direction)).convert2d() * circle.radius;
+        const AcGeTol tolerance(kDeviation);
+        if (!v.isEqualTo(u.perpVector(), tolerance) && !v.isEqualTo(-u.perpVector(), tolerance)) {
+            return false;
+        }
+        page_.circle(worldToPage_ * circle.points.front(), u.length(), penOf(circle),
+                     circle.traits.filled);
+        return true;
+    }
+
+    void paintFlat(const DrawnPrimitive& primitive) {
+        page_.enterEntity(primitive.path.front());
+        if (primitive.kind == PrimitiveKind::kText) {
+            paintText(primitive);
+        } else if (!paintAsCircle(primitive)) {
+            const SvgPen pen = penOf(primitive);
+            Outline outline = outlineOf(primitive, worldToPage_, kDeviation);
+            for (const OutlineFace& face : outline.faces) {
+                if (face.filled) {
+                    page_.area(face.loops, pen.color);
+                }
+                outline.strokes.insert(outline.strokes.end(), face.edges.begin(), face.edges.end());
+            }
+            page_.lines(outline.strokes, pen);
+        }
+    }
+
+    /// False, with nothing painted, when there is no face that could hide anything.
+    bool paintAsBodies(const DrawList& primitives) {
+        for (const DrawnPrimitive& primitive : primitives) {
+            addPieces(primitive);
+        }
+        const auto hides = [](const Piece& piece) {
+            return piece.face && piece.primitive->kind != PrimitiveKind::kText;
+        };
+        if (std::ranges::none_of(pieces_, hides)) {
+            return false;
+        }
+        for (const std::size_t index : farToNear(shapes_)) {
+            paintPiece(pieces_[index], shapes_[index]);
+        }
+        return true;
+    }
+
+    void addPieces(const DrawnPrimitive& primitive) {
+        Outline outline = outlineOf(primitive, worldToPage_, kDeviation);
+        for (OutlineFace& face : outline.faces) {
+            if (!face.loops.front().empty()) {
+                shapes_.push_back(face.loops.front());
+                pieces_.push_back({&primitive, std::move(face)});
+            }
+        }
+        for (const Stroke& stroke : outline.strokes) {
+            double travelled = 0;
+            for (std::size_t i = stroke.size() > 1 ? 1 : 0; i < stroke.size(); ++i) {
+                const AcGePoint3d& from = stroke[i > 0 ? i - 1 : 0];
+                shapes_.push_back({from, stroke[i]});
+                pieces_.push_back({&primitive, std::nullopt, travelled});
+                travelled += (stroke[i] - from).convert2d().length();
+            }
+        }
+    }
+
+    void paintPiece(const Piece& piece, const Stroke& shape) {
+        page_.enterEntity(piece.primitive->path.front());
+        SvgPen pen = penOf(*piece.primitive);
+        if (piece.primitive->kind == PrimitiveKind::kText) {
+            paintText(*piece.primitive);
+        } else if (piece.face) {
+            page_.area(piece.face->loops,
+                       piece.face->filled ? pen.color : shaded(pen.color, shape));
+            page_.lines(piece.face->edges, pen);
+        } else {
+            pen.dashOffset = piece.dashOffset;
+            page_.lines({&shape, 1}, pen);
+        }
+    }
+
+    SvgPage& page_;
+    AcGeMatrix3d worldToPage_;
+    std::vector<Piece> pieces_;
+    std::vector<Stroke> shapes_;  ///< One for each piece.
+};
+
+Stroke frameOf(const GraphicsView& window, const AcGeMatrix3d& paperTo) {
+    const AcGePoint2d& low = window.lowerLeft;
+    const AcGePoint2d& high = window.upperRight;
+    return {paperTo * AcGePoint3d(low.x, low.y, 0), paperTo * AcGePoint3d(high.x, low.y, 0),
+            paperTo * AcGePoint3d(high.x, high.y, 0), paperTo * AcGePoint3d(low.x, high.y, 0)};
+}
+
+AcGeMatrix3d worldToPaper(const GraphicsView& window) {
+    const AcGePoint2d middle = midpoint(window.lowerLeft, window.upperRight);
+    return AcGeMatrix3d::translation({middle.x, middle.y, 0}) *
+           AcGeMatrix3d::scaling((window.upperRight.y - window.lowerLeft.y) / window.height) *
+           AcGeMatrix3d::translation({-window.center.x, -window.center.y, 0}) * window.worldToEye();
+}
+
+/// Fits a box in eye coordinates to a page, whose Y runs downwards.
+struct PageFit {
+    explicit PageFit(AcDbExtents box) {
+        if (box.isEmpty()) {
+            box.addPoint({});
+        }
+        const AcGeVector3d span = box.maxPoint() - box.minPoint();
+        const double longer = std::max(span.x, span.y);
+        const double scale = longer > AcGeTol::kDefault ? (kPictureSize - 2 * kMargin) / longer : 1;
+        width = std::round(span.x * scale + 2 * kMargin);
+        height = std::round(span.y * scale + 2 * kMargin);
+        eyeToPage = AcGeMatrix3d::translation({width / 2, height / 2, 0}) *
+                    AcGeMatrix3d::scaling(AcGeScale3d(scale, -scale, scale)) *
+                    AcGeMatrix3d::translation(-box.center().asVector());
+    }
+
+    double width;
+    double height;
+    AcGeMatrix3d eyeToPage;
+};
+
+}  // namespace
+
+std::string svgOfView(AcDbDatabase& database, const GraphicsView& view,
+                      const DrawOptions& options) {
+    return svgOfSheet(database, view, {}, 0, options);
+}
+
+std::string svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
+                       std::span<const GraphicsView> windows, int quarterTurns,
+                       const DrawOptions& options) {
+    const AcGeMatrix3d paperToEye =
+        AcGeMatrix3d::rotation(quarterTurns * AcGe::kHalfPi, AcGeVector3d::kZAxis) *
+        paper.worldToEye();
+    const DrawList onPaper = recordView(database, paper, options);
+    AcDbExtents box = extentsOf(onPaper, paperToEye);
+    for (const GraphicsView& window : windows) {
+        for (const AcGePoint3d& corner : frameOf(window, paperToEye)) {
+            box.addPoint(corner);
+        }
+    }
+
+    const PageFit fit(box);
+    const AcGeMatrix3d paperToPage = fit.eyeToPage * paperToEye;
+    SvgPage page(fit.width, fit.height);
+    for (const GraphicsView& window : windows) {
+        page.clipTo(frameOf(window, paperToPage));
+        Painter(page, paperToPage * worldToPaper(window))
+            .paint(recordView(database, window, options), window);
+    }
+    page.endClip();
+    Painter(page, paperToPage).paint(onPaper, paper);
+    return page.finish();
+}
