@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "platform/host/database/object_id.h"
@@ -26,10 +27,20 @@ void transformEach(EntityIds ids, const AcGeMatrix3d& matrix);
 
 /// Erases the entities, and remembers them for OOPS.
 void eraseEach(EntityIds ids);
+/// The same, but OOPS goes on remembering what it did before.
+void eraseEachWithoutOops(EntityIds ids);
+/// Brings back what `eraseEach` erased last in the current drawing, once.
+void restoreErased();
 
 /// One deep clone of the entities into the current space; answers their copies.
 std::vector<AcDbObjectId> copyEntities(EntityIds ids);
 
+/// Appends a new entity as it is.
+AcDbObjectId addToBlock(AcDbObjectId block, std::unique_ptr<AcDbEntity> entity);
+
 /// Appends a new entity to the current space, with the drawing's current layer, colour, linetype
 /// and lineweight.
 AcDbObjectId addToCurrentSpace(std::unique_ptr<AcDbEntity> entity);
+
+/// Prints "2 objects `what`.", unless the count is 0.
+void reportCount(std::size_t count, const std::string& what);
