@@ -14,6 +14,14 @@ static_assert(std::endian::native == std::endian::little, "Numbers are filed as 
 
 using ByteView = std::span<const std::uint8_t>;
 
+inline ByteView bytesOf(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+inline std::string_view textOf(ByteView bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 /// A growing block of bytes. Unlike a vector it does not clear what is about to be overwritten,
 /// which counts when a drawing of some hundred megabytes passes through it.
 class ByteWriter {
@@ -44,7 +52,7 @@ public:
     /// A 32-bit length and the bytes.
     void putText(std::string_view text) {
         put(static_cast<std::uint32_t>(text.size()));
-        putBytes({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        putBytes(bytesOf(text));
     }
 
     void clear() { size_ = 0; }
@@ -90,10 +98,7 @@ public:
         return value;
     }
 
-    std::string_view getText() {
-        const ByteView bytes = getBytes(get<std::uint32_t>());
-        return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-    }
+    std::string_view getText() { return textOf(getBytes(get<std::uint32_t>())); }
 
     ByteView rest() const { return rest_; }
     bool failed() const { return failed_; }

@@ -3,7 +3,9 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
+#include <numeric>
 
 namespace {
 
@@ -62,19 +64,18 @@ FileFault damagedObject(std::uint64_t handle, const char* what) {
     return damage(name + std::string(what));
 }
 
-/// A handle must lie within the fields, behind the one before it.
-bool referencesAreSound(const StoredRecord& record) {
+}  // namespace
+
+bool referencesFit(std::span<const StoredReference> references, std::size_t fieldsSize) {
     std::uint64_t firstFree = 0;
-    for (const StoredReference& reference : record.references) {
+    for (const StoredReference& reference : references) {
         if (reference.kind >= StoredReference::kKindCount || reference.offset < firstFree) {
             return false;
         }
-        firstFree = reference.offset + sizeof record.handle;
+        firstFree = reference.offset + sizeof(StoredRecord::handle);
     }
-    return firstFree <= record.fields.size();
+    return firstFree <= fieldsSize;
 }
-
-}  // namespace
 
 std::uint32_t ContainerWriter::addClass(StoredClass storedClass) {
     const auto known = std::find(classes_.begin(), classes_.end(), storedClass);
@@ -167,6 +168,7 @@ std::optional<FileFault> ContainerReader::open(ByteView file) {
     if (auto fault = checkRecords()) {
         return fault;
     }
+    sortByHandle();
     return checkOwnership();
 }
 
@@ -233,25 +235,38 @@ std::optional<FileFault> ContainerReader::checkRecord(std::size_t position) cons
     if (head.classIndex >= classes_.size()) {
         return damagedObject(handle, "has no class");
     }
-    if (!referencesAreSound(recordAt(position))) {
+    if (!referencesFit(recordAt(position).references, head.fieldsSize)) {
         return damagedObject(handle, "has a damaged list of references");
     }
     return std::nullopt;
 }
 
+void ContainerReader::sortByHandle() {
+    const auto byHandle = [this](std::uint32_t a, std::uint32_t b) {
+        return handleAt(a) < handleAt(b);
+    };
+    positionsByHandle_.resize(recordCount_);
+    std::iota(positionsByHandle_.begin(), positionsByHandle_.end(), 0);
+    // Handles come in a few long rising runs, so merging the runs takes a few passes.
+    const auto end = positionsByHandle_.end();
+    for (bool merged = true; merged;) {
+        merged = false;
+        for (auto first = positionsByHandle_.begin(); first != end;) {
+            const auto middle = std::is_sorted_until(first, end, byHandle);
+            const auto last = std::is_sorted_until(middle, end, byHandle);
+            std::inplace_merge(first, middle, last, byHandle);
+            merged = merged || last != end;
+            first = last;
+        }
+    }
+}
+
 /// Handles are unique, and an owner stands before what it owns, which also rules out circles.
 std::optional<FileFault> ContainerReader::checkOwnership() const {
-    using Place = std::pair<std::uint64_t, std::size_t>;
-    std::vector<Place> places(recordCount_);
-    for (std::size_t position = 0; position < recordCount_; ++position) {
-        places[position] = {handleAt(position), position};
-    }
-    // Handles come in a few long rising runs, which merging sorts fastest.
-    std::stable_sort(places.begin(), places.end());
-    const auto twice = std::adjacent_find(places.begin(), places.end(),
-                                          [](Place a, Place b) { return a.first == b.first; });
-    if (twice != places.end()) {
-        return damagedObject(twice->first, "is there twice");
+    const auto handleOf = [this](std::uint32_t position) { return handleAt(position); };
+    const auto twice = std::ranges::adjacent_find(positionsByHandle_, {}, handleOf);
+    if (twice != positionsByHandle_.end()) {
+        return damagedObject(handleAt(*twice), "is there twice");
     }
 
     std::uint64_t soundOwner = 0;
@@ -260,8 +275,8 @@ std::optional<FileFault> ContainerReader::checkOwnership() const {
         if (owner == 0 || owner == soundOwner) {
             continue;
         }
-        const auto place = std::lower_bound(places.begin(), places.end(), Place{owner, 0});
-        if (place == places.end() || place->first != owner || place->second >= position) {
+        const auto found = std::ranges::lower_bound(positionsByHandle_, owner, {}, handleOf);
+        if (found == positionsByHandle_.end() || handleAt(*found) != owner || *found >= position) {
             return damagedObject(handleAt(position), "has no owner");
         }
         soundOwner = owner;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -29,6 +28,9 @@ struct [[gnu::packed]] StoredReference {
     std::uint8_t kind = 0;
     std::uint32_t offset = 0;
 };
+
+/// Whether every handle lies within the fields, behind the one before it.
+bool referencesFit(std::span<const StoredReference> references, std::size_t fieldsSize);
 
 /// One object. The views point into memory of whoever made the record.
 struct StoredRecord {
@@ -79,6 +81,8 @@ public:
 
     std::size_t recordCount() const { return recordCount_; }
     std::uint64_t handleAt(std::size_t position) const;
+    /// The positions of all records, by ascending handle.
+    const std::vector<std::uint32_t>& positionsByHandle() const { return positionsByHandle_; }
     StoredRecord recordAt(std::size_t position) const;
     /// The whole record as it stands in the file, with its checksum.
     ByteView recordBytesAt(std::size_t position) const;
@@ -88,6 +92,7 @@ private:
     std::optional<FileFault> checkRecords() const;
     std::optional<FileFault> checkRecord(std::size_t position) const;
     std::optional<FileFault> checkOwnership() const;
+    void sortByHandle();
     std::uint64_t offsetAt(std::size_t position) const;
 
     std::uint64_t nextHandle_ = 0;
@@ -96,4 +101,5 @@ private:
     std::size_t recordCount_ = 0;
     ByteView index_;
     ByteView records_;
+    std::vector<std::uint32_t> positionsByHandle_;
 };

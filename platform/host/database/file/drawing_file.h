@@ -39,3 +39,6 @@ enum class ReleaseLayout { Current, Previous };
 /// is written from that document's database only.
 Acad::ErrorStatus saveDrawing(AcDbDatabase& database, std::string_view path,
                               ReleaseLayout layout = ReleaseLayout::Current);
+
+/// The same without notifications, for a drawing that is made only to be written.
+Acad::ErrorStatus writeDrawingFile(AcDbDatabase& database, std::string_view path);

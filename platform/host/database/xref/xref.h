@@ -38,10 +38,9 @@ AcDbXrefGraph xrefGraphOf(AcDbDatabase& drawing);
 /// Of the working database; empty without one.
 AcDbXrefGraph acedGetCurDwgXrefGraph();
 
-/// The loaded database of a block record, else null. Loads nothing.
+/// The loaded database of a block record, else null. Loads nothing. The way back is
+/// `AcDbDatabase::xrefBlockId`.
 AcDbDatabase* xrefDatabaseOf(AcDbObjectId block);
-/// The way back: the block record of a database that is loaded as a reference, else null.
-AcDbObjectId xrefBlockOf(const AcDbDatabase& database);
 
 /// While one lives, no reference is loaded, unloaded or detached (`eLockViolation`), so that a
 /// walk can rely on their databases.

@@ -1,0 +1,292 @@
+#include "platform/host/database/xref/xref.h"
+
+#include <unordered_set>
+
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/clone/write_block.h"
+#include "platform/host/database/file/drawing_file.h"
+#include "platform/host/database/internal/object_table.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/editor_reactor.h"
+#include "platform/host/editor/system_variables.h"
+#include "platform/host/host_context.h"
+#include "platform/windows/files.h"
+#include "platform/windows/paths.h"
+
+namespace {
+
+using BlockPointer = AcDbObjectPointer<AcDbBlockTableRecord>;
+
+int fileLockCount = 0;
+
+/// The references whose loading has failed and been reported. Only a reload tries them again.
+struct FailedXrefs : DatabaseAttachment {
+    explicit FailedXrefs(AcDbDatabase&) {}
+    std::unordered_set<AcDbObjectId> blocks;
+};
+
+/// Erased or not, and not opened. Null for any other id.
+AcDbBlockTableRecord* recordOf(AcDbObjectId block) {
+    return AcDbBlockTableRecord::cast(ObjectTable::peek(block));
+}
+
+bool isXref(AcDbObjectId block) {
+    const BlockPointer record(block);
+    return record && record->isFromExternalReference();
+}
+
+bool isUnloaded(AcDbObjectId block) {
+    const BlockPointer record(block);
+    return record && record->isUnloaded();
+}
+
+/// The records of the block table, erased ones too.
+std::vector<AcDbObjectId> blocksOf(const AcDbDatabase& drawing) {
+    std::vector<AcDbObjectId> blocks;
+    if (const AcDbObjectPointer<AcDbBlockTable> table{drawing.blockTableId()}) {
+        for (const AcDbObjectId block : table->newIterator(false)) {
+            blocks.push_back(block);
+        }
+    }
+    return blocks;
+}
+
+/// Where the attach path leads. A file that is not there is looked for beside the drawing, since
+/// projects are moved as whole folders.
+std::string locate(const AcDbDatabase& drawing, const std::string& attachPath) {
+    const std::string folder = win::folderOf(drawing.getFilename());
+    const bool isRelative = attachPath.find(':') == std::string::npos &&
+                            !attachPath.starts_with('\\') && !attachPath.starts_with('/');
+    const std::string named = win::fullPath(isRelative ? folder + attachPath : attachPath);
+    const std::string beside = folder + win::fileNameOf(attachPath);
+    return !win::fileExists(named) && !folder.empty() && win::fileExists(beside) ? beside : named;
+}
+
+std::string fileOf(AcDbObjectId block) {
+    std::string attachPath;
+    BlockPointer(block)->pathName(attachPath);
+    return locate(*block.database(), attachPath);
+}
+
+Acad::ErrorStatus loadFile(const AcDbDatabase& drawing, const std::string& path,
+                           DrawingFile& file) {
+    for (const AcDbDatabase* above = &drawing; above; above = above->xrefBlockId().database()) {
+        if (!above->getFilename().empty() && win::isSamePath(above->getFilename(), path)) {
+            hostReport("Cannot load " + path + ": it would refer to itself.");
+            return Acad::eInvalidInput;
+        }
+    }
+    return file.load(path);
+}
+
+int currentLoadControl() {
+    resbuf value{};
+    return acedGetVar("XLOADCTL", value) == RTNORM ? value.resval.rint : 0;
+}
+
+/// What the record shows follows its file, and is no change of the drawing.
+void setContent(AcDbObjectId block, std::unique_ptr<AcDbDatabase> content) {
+    AcDbBlockTableRecord& record = *recordOf(block);
+    if (content) {
+        const HostAccess access(record);
+        record.setOrigin(content->header().insertionBase);
+    }
+    record.setXrefDatabase(std::move(content), currentLoadControl());
+}
+
+Acad::ErrorStatus readContent(AcDbObjectId block, const DrawingFile& file) {
+    setContent(block, nullptr);
+    auto owned = std::make_unique<AcDbDatabase>(false, true);
+    AcDbDatabase& content = *owned;
+    content.setXrefBlockId(block);
+    if (const Acad::ErrorStatus status = file.readInto(content); status != Acad::eOk) {
+        return status;
+    }
+    content.setWriteGate([] { return Acad::eNotOpenForWrite; });
+    setContent(block, std::move(owned));
+
+    {
+        const AcDbXrefFileLock whileReactorsHoldIt;
+        acedEditor()->notify("dwgFileOpened", [&](AcEditorReactor& reactor) {
+            reactor.dwgFileOpened(&content, content.getFilename());
+        });
+    }
+    resolveXrefs(content);
+    return Acad::eOk;
+}
+
+Acad::ErrorStatus checkChangeable(AcDbObjectId block) {
+    if (!isXref(block)) {
+        return Acad::eNotApplicable;
+    }
+    return fileLockCount > 0 ? Acad::eLockViolation : Acad::eOk;
+}
+
+Acad::ErrorStatus setUnloaded(AcDbObjectId block, bool unloaded) {
+    if (isUnloaded(block) == unloaded) {
+        return Acad::eOk;
+    }
+    const BlockPointer record(block, AcDb::kForWrite);
+    if (record) {
+        record->setIsUnloaded(unloaded);
+    }
+    return record.openStatus();
+}
+
+AcDb::XrefStatus statusOf(AcDbObjectId block) {
+    if (xrefDatabaseOf(block)) {
+        return AcDb::kXrfResolved;
+    }
+    if (isUnloaded(block)) {
+        return AcDb::kXrfUnloaded;
+    }
+    return win::fileExists(fileOf(block)) ? AcDb::kXrfUnresolved : AcDb::kXrfFileNotFound;
+}
+
+void appendReferences(const AcDbDatabase& drawing, AcDbXrefGraph& graph) {
+    for (const AcDbObjectId block : blocksOf(drawing)) {
+        if (!isXref(block)) {
+            continue;
+        }
+        AcDbDatabase* content = xrefDatabaseOf(block);
+        graph.push_back({acdbSymbolName(block), content, block, statusOf(block)});
+        if (content) {
+            appendReferences(*content, graph);
+        }
+    }
+}
+
+/// One name may stand in several branches of the graph.
+Acad::ErrorStatus reloadAllNamed(const std::string& name) {
+    Acad::ErrorStatus result = Acad::eKeyNotFound;
+    for (const AcDbXrefGraphNode& node : acedGetCurDwgXrefGraph()) {
+        // A node is no longer valid once the one above it has been reloaded.
+        if (node.btrId.isValid() && acdbFoldedName(node.name) == acdbFoldedName(name)) {
+            const Acad::ErrorStatus status = acdbReloadXref(node.btrId);
+            result = result == Acad::eKeyNotFound || result == Acad::eOk ? status : result;
+        }
+    }
+    return result;
+}
+
+}  // namespace
+
+AcDbXrefGraph xrefGraphOf(AcDbDatabase& drawing) {
+    AcDbXrefGraph graph{{.name = win::stemOf(drawing.getFilename()), .database = &drawing}};
+    appendReferences(drawing, graph);
+    return graph;
+}
+
+AcDbXrefGraph acedGetCurDwgXrefGraph() {
+    return acdbWorkingDatabase() ? xrefGraphOf(*acdbWorkingDatabase()) : AcDbXrefGraph();
+}
+
+AcDbDatabase* xrefDatabaseOf(AcDbObjectId block) {
+    const AcDbBlockTableRecord* record = recordOf(block);
+    return record ? record->xrefDatabase() : nullptr;
+}
+
+AcDbXrefFileLock::AcDbXrefFileLock() {
+    ++fileLockCount;
+}
+
+AcDbXrefFileLock::~AcDbXrefFileLock() {
+    --fileLockCount;
+}
+
+Acad::ErrorStatus AcDbXrefFileLock::getXloadctlType(AcDbObjectId block, int& type) const {
+    if (!xrefDatabaseOf(block)) {
+        return Acad::eNotApplicable;
+    }
+    type = recordOf(block)->xrefLoadControl();
+    return Acad::eOk;
+}
+
+Acad::ErrorStatus acdbAttachXref(AcDbDatabase& drawing, std::string_view path,
+                                 std::string_view blockName, AcDbObjectId& block) {
+    block.setNull();
+    if (path.empty() || fileLockCount > 0) {
+        return path.empty() ? Acad::eInvalidInput : Acad::eLockViolation;
+    }
+    DrawingFile file;
+    Acad::ErrorStatus status = loadFile(drawing, locate(drawing, std::string(path)), file);
+    if (status == Acad::eOk) {
+        const auto record = acdbNewObject<AcDbBlockTableRecord>();
+        record->setPathName(path);
+        status = addBlock(drawing, blockName, *record, block);
+    }
+    if (status == Acad::eOk && (status = readContent(block, file)) != Acad::eOk) {
+        drawing.objects().setErased(*recordOf(block), true);
+        block.setNull();
+    }
+    return status;
+}
+
+Acad::ErrorStatus acdbReloadXref(AcDbObjectId block) {
+    DrawingFile file;
+    Acad::ErrorStatus status = checkChangeable(block);
+    if (status == Acad::eOk) {
+        status = loadFile(*block.database(), fileOf(block), file);
+    }
+    if (status == Acad::eOk) {
+        status = setUnloaded(block, false);
+    }
+    return status == Acad::eOk ? readContent(block, file) : status;
+}
+
+Acad::ErrorStatus acdbUnloadXref(AcDbObjectId block) {
+    Acad::ErrorStatus status = checkChangeable(block);
+    if (status == Acad::eOk && (status = setUnloaded(block, true)) == Acad::eOk) {
+        setContent(block, nullptr);
+    }
+    return status;
+}
+
+Acad::ErrorStatus acdbDetachXref(AcDbObjectId block) {
+    Acad::ErrorStatus status = checkChangeable(block);
+    if (status != Acad::eOk || (status = block.database()->checkWritable()) != Acad::eOk) {
+        return status;
+    }
+    AcDbObjectIdArray leaving;
+    BlockPointer(block)->getBlockReferenceIds(leaving);
+    leaving.append(block);
+    for (const AcDbObjectId id : leaving) {
+        // A locked layer keeps no reference alive whose block goes.
+        const AcDbObjectPointer<AcDbObject> object(id, AcDb::kForWrite, false, true);
+        if ((status = object ? object->erase() : object.openStatus()) != Acad::eOk) {
+            return status;
+        }
+    }
+    setContent(block, nullptr);
+    return Acad::eOk;
+}
+
+Acad::ErrorStatus acedXrefReload(std::span<const std::string> names, bool quiet) {
+    Acad::ErrorStatus firstFailure = Acad::eOk;
+    for (const std::string& name : names) {
+        const Acad::ErrorStatus status = reloadAllNamed(name);
+        if (status == Acad::eOk && !quiet) {
+            printLine("Reloaded " + name + ".");
+        }
+        firstFailure = firstFailure == Acad::eOk ? status : firstFailure;
+    }
+    return firstFailure;
+}
+
+void resolveXrefs(AcDbDatabase& drawing) {
+    if (fileLockCount > 0) {
+        return;
+    }
+    for (const AcDbObjectId block : blocksOf(drawing)) {
+        const bool isWanted = isXref(block) && !isUnloaded(block);
+        if (!isWanted && xrefDatabaseOf(block)) {
+            setContent(block, nullptr);
+        }
+        if (isWanted && !xrefDatabaseOf(block)) {
+            auto& failed = drawing.attachment<FailedXrefs>().blocks;
+            if (!failed.contains(block) && acdbReloadXref(block) != Acad::eOk) {
+                failed.insert(block);
+            }
+        }
+    }
+}
