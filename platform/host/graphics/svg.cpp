@@ -6,6 +6,7 @@
 
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/geometry/angle.h"
+#include "platform/host/graphics/internal/body_pieces.h"
 #include "platform/host/graphics/internal/paint_order.h"
 #include "platform/host/graphics/internal/svg_page.h"
 
@@ -53,12 +54,17 @@ std::vector<double> dashesOf(const DrawnTraits& traits, double scale) {
 /// Paler than its edges, so that they stand out and black bodies come grey.
 UnitRgb shaded(const UnitRgb& color, const Stroke& face) {
     constexpr double kPaleness = 0.6;
-    constexpr double kAmbient = 0.55;
+    constexpr double kAmbient = 0.66;
     const AcGeVector3d normal = normalOf(face);
     const double facing = (normal.z < 0 ? -normal : normal).dotProduct(kTowardsLight.normal());
     const double light = kAmbient + (1 - kAmbient) * std::max(facing, 0.0);
     const auto tone = [&](double share) { return (kPaleness + (1 - kPaleness) * share) * light; };
     return {tone(color.red), tone(color.green), tone(color.blue)};
+}
+
+bool canHide(const DrawnPrimitive& primitive) {
+    return primitive.kind == PrimitiveKind::kMesh || primitive.kind == PrimitiveKind::kShell ||
+           primitive.traits.filled || primitive.traits.thickness != 0;
 }
 
 /// Paints the primitives of one view on the page.
@@ -69,21 +75,18 @@ public:
 
     void paint(const DrawList& primitives, const GraphicsView& view) {
         if (view.direction.isParallelTo(AcGeVector3d::kZAxis, AcGeTol()) ||
-            !paintAsBodies(primitives)) {
+            std::ranges::none_of(primitives, canHide)) {
             for (const DrawnPrimitive& primitive : primitives) {
                 paintFlat(primitive);
             }
+            return;
+        }
+        for (const BodyPiece& piece : piecesFarToNear(primitives, worldToPage_, kDeviation)) {
+            paintPiece(piece);
         }
     }
 
 private:
-    /// A text, a face, or else the line that is its shape.
-    struct Piece {
-        const DrawnPrimitive* primitive;
-        std::optional<OutlineFace> face;
-        double dashOffset = 0;
-    };
-
     SvgPen penOf(const DrawnPrimitive& primitive) const {
         const DrawnTraits& traits = primitive.traits;
         return {colorOf(traits), std::max(1.0, traits.lineWeight / kWeightOfPixel),
@@ -129,61 +132,22 @@ private:
         }
     }
 
-    /// False, with nothing painted, when there is no face that could hide anything.
-    bool paintAsBodies(const DrawList& primitives) {
-        for (const DrawnPrimitive& primitive : primitives) {
-            addPieces(primitive);
-        }
-        const auto hides = [](const Piece& piece) {
-            return piece.face && piece.primitive->kind != PrimitiveKind::kText;
-        };
-        if (std::ranges::none_of(pieces_, hides)) {
-            return false;
-        }
-        for (const std::size_t index : farToNear(shapes_)) {
-            paintPiece(pieces_[index], shapes_[index]);
-        }
-        return true;
-    }
-
-    void addPieces(const DrawnPrimitive& primitive) {
-        Outline outline = outlineOf(primitive, worldToPage_, kDeviation);
-        for (OutlineFace& face : outline.faces) {
-            if (!face.loops.front().empty()) {
-                shapes_.push_back(face.loops.front());
-                pieces_.push_back({&primitive, std::move(face)});
-            }
-        }
-        for (const Stroke& stroke : outline.strokes) {
-            double travelled = 0;
-            for (std::size_t i = stroke.size() > 1 ? 1 : 0; i < stroke.size(); ++i) {
-                const AcGePoint3d& from = stroke[i > 0 ? i - 1 : 0];
-                shapes_.push_back({from, stroke[i]});
-                pieces_.push_back({&primitive, std::nullopt, travelled});
-                travelled += (stroke[i] - from).convert2d().length();
-            }
-        }
-    }
-
-    void paintPiece(const Piece& piece, const Stroke& shape) {
+    void paintPiece(const BodyPiece& piece) {
         page_.enterEntity(piece.primitive->path.front());
-        SvgPen pen = penOf(*piece.primitive);
         if (piece.primitive->kind == PrimitiveKind::kText) {
             paintText(*piece.primitive);
-        } else if (piece.face) {
-            page_.area(piece.face->loops,
-                       piece.face->filled ? pen.color : shaded(pen.color, shape));
-            page_.lines(piece.face->edges, pen);
-        } else {
-            pen.dashOffset = piece.dashOffset;
-            page_.lines({&shape, 1}, pen);
+            return;
         }
+        SvgPen pen = penOf(*piece.primitive);
+        pen.dashOffset = piece.dashOffset;
+        if (const OutlineFace& face = piece.face; !face.loops.empty()) {
+            page_.area(face.loops, face.filled ? pen.color : shaded(pen.color, face.loops.front()));
+        }
+        page_.lines(piece.face.edges, pen);
     }
 
     SvgPage& page_;
     AcGeMatrix3d worldToPage_;
-    std::vector<Piece> pieces_;
-    std::vector<Stroke> shapes_;  ///< One for each piece.
 };
 
 Stroke frameOf(const GraphicsView& window, const AcGeMatrix3d& paperTo) {

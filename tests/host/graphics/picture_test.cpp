@@ -100,6 +100,17 @@ TEST_F(Pictures, NearFacesArePaintedLastEvenWhenTheirMiddleIsFarther) {
     EXPECT_THAT(Svg(svgOfView(drawing, {})).values("path", "fill"), IsEmpty());
 }
 
+TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
+    const auto drawWall = [](AcGiWorldDraw& draw) {
+        draw.geometry().mesh(2, 2, Points{{0, 0, 0}, {1000, 0, 0}, {0, 0, 1000}, {1000, 0, 1000}});
+    };
+    const std::string wall = add(new Sketch(drawWall)).handle().ascii();
+    const std::string pipe = add(new AcDbLine({500, -100, 500}, {500, 300, 500})).handle().ascii();
+
+    EXPECT_THAT(Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("g", "data-handle"),
+                ElementsAre(pipe, wall, pipe));
+}
+
 /// Two viewports on the paper. The node draws in viewports only, and its layer is frozen in 3.
 class Layout : public Scene {
 protected:

@@ -15,6 +15,7 @@ constexpr double kSameDepth = 1e-4;
 constexpr double kLineLift = 0.5;    ///< A line on a face is in front of it.
 constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover half its width.
 constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.
+constexpr double kShallowestPiercing = 0.5;
 
 constexpr double kEdgeOn = 1e-6;
 
@@ -53,24 +54,10 @@ Stroke convexHullOf(Stroke points) {
 
 /// What is left of a convex polygon or a line within a hull that is drawn in by `inset`.
 Stroke clipped(Stroke points, const Stroke& hull, double inset) {
-    Stroke kept;
     for (std::size_t side = 0; side < hull.size() && !points.empty(); ++side) {
-        const AcGePoint3d& from = hull[side];
-        const AcGePoint3d& to = hull[(side + 1) % hull.size()];
-        const double margin = inset * (to - from).convert2d().length();
-        kept.clear();
-        for (std::size_t i = 0; i < points.size(); ++i) {
-            const AcGePoint3d& next = points[(i + 1) % points.size()];
-            const double here = leftOf(from, to, points[i]) - margin;
-            const double there = leftOf(from, to, next) - margin;
-            if (here >= 0) {
-                kept.push_back(points[i]);
-            }
-            if ((here >= 0) != (there >= 0)) {
-                kept.push_back(points[i] + (next - points[i]) * (here / (here - there)));
-            }
-        }
-        points.swap(kept);
+        const AcGeVector3d inwards =
+            AcGeVector3d::kZAxis.crossProduct(hull[(side + 1) % hull.size()] - hull[side]).normal();
+        points = partBefore({hull[side] + inwards * inset, inwards}, points);
     }
     return points;
 }
@@ -108,10 +95,37 @@ std::optional<double> leadOver(const Piece& piece, const Piece& face) {
     return (piece.isFace ? piece.depthAt(middle) : middle.z + kLineLift) - face.depthAt(middle);
 }
 
+bool pierces(const Piece& piece, const Piece& face) {
+    bool before = false;
+    bool behind = false;
+    for (const AcGePoint3d& point : clipped(piece.corners, face.corners, kFaceInset)) {
+        const double lead = point.z - face.depthAt(point);
+        before |= lead > kShallowestPiercing;
+        behind |= lead < -kShallowestPiercing;
+    }
+    return before && behind;
+}
+
+/// Of two faces the smaller is cut, so that a long duct stays whole however many branches it has.
+bool yieldsTo(const Piece& piece, const Piece& face) {
+    const auto size = [](const Piece& of) {
+        return of.box.minPoint().distanceTo(of.box.maxPoint());
+    };
+    return !piece.isFace || std::tuple(size(piece), &piece) < std::tuple(size(face), &face);
+}
+
+std::vector<BoxTree::Entry> boxesOf(const std::vector<Piece>& pieces) {
+    std::vector<BoxTree::Entry> entries;
+    for (const Piece& piece : pieces) {
+        entries.push_back({piece.box, static_cast<std::uint32_t>(entries.size())});
+    }
+    return entries;
+}
+
 class Sorter {
 public:
     explicit Sorter(std::span<const Stroke> pieces)
-        : pieces_(pieces.begin(), pieces.end()), tree_(boxes()), reached_(pieces.size()) {}
+        : pieces_(pieces.begin(), pieces.end()), tree_(boxesOf(pieces_)), reached_(pieces.size()) {}
 
     std::vector<std::size_t> sort() {
         std::vector<std::size_t> byDistance(pieces_.size());
@@ -131,14 +145,6 @@ private:
         std::size_t index;
         std::vector<std::uint32_t> neighbours;
     };
-
-    std::vector<BoxTree::Entry> boxes() const {
-        std::vector<BoxTree::Entry> entries;
-        for (const Piece& piece : pieces_) {
-            entries.push_back({piece.box, static_cast<std::uint32_t>(entries.size())});
-        }
-        return entries;
-    }
 
     /// At the same depth, what was drawn later is on top.
     bool covers(std::size_t front, std::size_t back) const {
@@ -188,6 +194,40 @@ AcGeVector3d normalOf(const Stroke& face) {
         sum += (face[i - 1] - face.front()).crossProduct(face[i] - face.front());
     }
     return sum.normal();
+}
+
+Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
+    const bool isLine = points.size() == 2;
+    Stroke kept;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const AcGePoint3d& next = points[(i + 1) % points.size()];
+        const double here = plane.signedDistanceTo(points[i]);
+        const double there = plane.signedDistanceTo(next);
+        if (here >= 0) {
+            kept.push_back(points[i]);
+        }
+        if ((here >= 0) != (there >= 0) && !(isLine && i == 1)) {
+            kept.push_back(points[i] + (next - points[i]) * (here / (here - there)));
+        }
+    }
+    return kept;
+}
+
+std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> pieces) {
+    const std::vector<Piece> all(pieces.begin(), pieces.end());
+    const BoxTree tree(boxesOf(all));
+    std::vector<std::vector<AcGePlane>> cuts;
+    for (const Piece& piece : all) {
+        std::vector<AcGePlane>& planes = cuts.emplace_back();
+        for (const std::uint32_t neighbour : tree.meeting(piece.box)) {
+            const Piece& face = all[neighbour];
+            if (face.isFace && piece.box.intersects(face.box) && yieldsTo(piece, face) &&
+                pierces(piece, face)) {
+                planes.emplace_back(face.middle, face.normal);
+            }
+        }
+    }
+    return cuts;
 }
 
 std::vector<std::size_t> farToNear(std::span<const Stroke> pieces) {

@@ -1,14 +1,24 @@
 #pragma once
 
+#include "platform/host/geometry/plane.h"
 #include "platform/host/graphics/internal/outline.h"
 
 /// The unit normal of a face that need not be quite flat; zero when it has no area.
 AcGeVector3d normalOf(const Stroke& face);
 
-/// The order in which to paint pieces so that near ones cover far ones. A piece is a face, or with
-/// two points a line; coordinates are pixels, with Z towards the viewer.
+/// What lies on the side of the plane's normal, of a loop or of a line of two points.
+Stroke partBefore(const AcGePlane& plane, const Stroke& points);
+
+// Below, a piece is a face, or with two points a line. Coordinates are pixels, with Z towards the
+// viewer.
+
+/// Pieces that pierce each other have no right order until one of them is cut. For each piece, the
+/// planes to cut it at.
+std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> pieces);
+
+/// The order in which to paint pieces so that near ones cover far ones.
 ///
 /// Distance alone would not do, since the side of a long duct is both nearer and farther than what
-/// lies beside it. So pieces are compared where they overlap. Those that pierce each other, or
-/// overlap in a ring, have no right order and get a plausible one.
+/// lies beside it. So pieces are compared where they overlap. Those that overlap in a ring have no
+/// right order and get a plausible one.
 std::vector<std::size_t> farToNear(std::span<const Stroke> pieces);

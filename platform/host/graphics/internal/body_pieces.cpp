@@ -1,0 +1,111 @@
+#include "platform/host/graphics/internal/body_pieces.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "platform/host/graphics/internal/paint_order.h"
+
+namespace {
+
+/// Keeps the file small where many bodies run through one another.
+constexpr std::size_t kMostPartsOfPiece = 64;
+
+using Pieces = std::vector<BodyPiece>;
+
+const Stroke& shapeOf(const BodyPiece& piece) {
+    return piece.face.loops.empty() ? piece.face.edges.front() : piece.face.loops.front();
+}
+
+std::vector<Stroke> shapesOf(const Pieces& pieces) {
+    std::vector<Stroke> shapes;
+    std::ranges::transform(pieces, std::back_inserter(shapes), shapeOf);
+    return shapes;
+}
+
+double lengthOnPage(const AcGePoint3d& from, const AcGePoint3d& to) {
+    return (to - from).convert2d().length();
+}
+
+void addLines(Pieces& pieces, const DrawnPrimitive& primitive, const Stroke& stroke) {
+    if (stroke.size() == 1) {
+        pieces.push_back({&primitive, {.edges = {stroke}}});
+    }
+    double travelled = 0;
+    for (std::size_t i = 1; i < stroke.size(); ++i) {
+        pieces.push_back({&primitive, {.edges = {{stroke[i - 1], stroke[i]}}}, travelled});
+        travelled += lengthOnPage(stroke[i - 1], stroke[i]);
+    }
+}
+
+Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, double deviation) {
+    Pieces pieces;
+    for (const DrawnPrimitive& primitive : primitives) {
+        Outline outline = outlineOf(primitive, worldToPage, deviation);
+        for (OutlineFace& face : outline.faces) {
+            pieces.push_back({&primitive, std::move(face)});
+        }
+        for (const Stroke& stroke : outline.strokes) {
+            addLines(pieces, primitive, stroke);
+        }
+    }
+    return pieces;
+}
+
+/// Adds nothing when the whole piece lies behind the plane.
+void addPartBefore(Pieces& parts, const AcGePlane& plane, const BodyPiece& piece) {
+    const Stroke shape = partBefore(plane, shapeOf(piece));
+    if (shape.empty()) {
+        return;
+    }
+    BodyPiece& part = parts.emplace_back(BodyPiece{piece.primitive, {.filled = piece.face.filled}});
+    for (const Stroke& loop : piece.face.loops) {
+        if (Stroke kept = partBefore(plane, loop); !kept.empty()) {
+            part.face.loops.push_back(std::move(kept));
+        }
+    }
+    for (const Stroke& edge : piece.face.edges) {
+        for (std::size_t i = 1; i < edge.size(); ++i) {
+            if (Stroke kept = partBefore(plane, {edge[i - 1], edge[i]}); !kept.empty()) {
+                part.face.edges.push_back(std::move(kept));
+            }
+        }
+    }
+    if (piece.face.loops.empty()) {
+        part.dashOffset = piece.dashOffset + lengthOnPage(shapeOf(piece).front(), shape.front());
+    }
+}
+
+Pieces cutAt(const std::vector<AcGePlane>& planes, BodyPiece whole) {
+    const bool isText = whole.primitive->kind == PrimitiveKind::kText;
+    Pieces parts;
+    parts.push_back(std::move(whole));
+    for (const AcGePlane& plane : planes) {
+        if (isText || parts.size() >= kMostPartsOfPiece) {
+            break;
+        }
+        Pieces smaller;
+        for (const BodyPiece& part : parts) {
+            addPartBefore(smaller, plane, part);
+            addPartBefore(smaller, {plane.pointOnPlane(), -plane.normal()}, part);
+        }
+        parts = std::move(smaller);
+    }
+    return parts;
+}
+
+}  // namespace
+
+std::vector<BodyPiece> piecesFarToNear(const DrawList& primitives, const AcGeMatrix3d& worldToPage,
+                                       double deviation) {
+    Pieces whole = takeApart(primitives, worldToPage, deviation);
+    const auto cuts = cutsAtPiercings(shapesOf(whole));
+    Pieces parts;
+    for (std::size_t i = 0; i < whole.size(); ++i) {
+        std::ranges::move(cutAt(cuts[i], std::move(whole[i])), std::back_inserter(parts));
+    }
+    Pieces ordered;
+    for (const std::size_t index : farToNear(shapesOf(parts))) {
+        ordered.push_back(std::move(parts[index]));
+    }
+    return ordered;
+}
