@@ -6,7 +6,7 @@
 #include "platform/host/editor/viewports.h"
 #include "platform/host/graphics/svg.h"
 #include "tests/host/graphics/scene.h"
-#include "tests/support/folders.h"
+#include "tests/support/host/editor_fixture.h"
 
 namespace {
 
@@ -109,6 +109,17 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
 
     EXPECT_THAT(Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("g", "data-handle"),
                 ElementsAre(pipe, wall, pipe));
+}
+
+using DrawListCommand = EditorFixture;
+
+TEST_F(DrawListCommand, PrintsALineForEachPrimitive) {
+    const AcDbObjectId circle = appendNew<AcDbCircle>(Point(100, 50.5, 0), kZ, 25);
+    openForWrite(circle)->setColorIndex(5);
+
+    EXPECT_THAT(linesOf(run("DRAWLIST Plan")),
+                ElementsAre("2 " + circle.handle().ascii() +
+                            " circle radius=25 normal=0,0,1 layer=0 colour=5 at 100,50.5,0"));
 }
 
 /// Two viewports on the paper. The node draws in viewports only, and its layer is frozen in 3.

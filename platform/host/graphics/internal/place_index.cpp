@@ -133,6 +133,6 @@ std::vector<AcDbObjectId> PlaceIndex::entitiesNear(const GraphicsView& view,
         ids.push_back(AcDbObjectId::fromValue(number));
     }
     // A space only ever appends, so its order is that of the handles.
-    std::ranges::sort(ids, {}, &AcDbObjectId::handle);
+    std::ranges::sort(ids, {}, [](AcDbObjectId id) { return id.handle(); });
     return ids;
 }
