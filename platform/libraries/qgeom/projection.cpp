@@ -68,23 +68,29 @@ bool facesEye(const std::vector<AcGePoint3d>& facet, const ModelView& view) {
     return normal.dotProduct(view.direction) < -kEdgeOn * normal.length();
 }
 
-/// The hidden column edges between a facet that faces the eye and one that does not.
+/// The hidden inner edges between a facet that faces the eye and one that does not.
 std::vector<ModelEdge> silhouetteOf(const ModelElement& mesh, const ModelView& view) {
-    if (mesh.form != ElementForm::kMesh ||
-        (mesh.hiddenEdges() & MeshHiddenEdges::kInnerColumns) == 0) {
+    if (mesh.form != ElementForm::kMesh) {
         return {};
     }
+    const bool hidesColumns = (mesh.hiddenEdges() & MeshHiddenEdges::kInnerColumns) != 0;
+    const bool hidesRows = (mesh.hiddenEdges() & MeshHiddenEdges::kInnerRows) != 0;
     const std::vector<std::vector<AcGePoint3d>> facets = mesh.rings();
     const size_t across = static_cast<size_t>(mesh.columns() - 1);
     const bool isTube = facets[0][0] == facets[across - 1][1];
 
     std::vector<ModelEdge> edges;
-    for (size_t column = isTube ? 0 : 1; column < across; ++column) {
+    for (size_t column = 0; column < across; ++column) {
         for (size_t rowStart = 0; rowStart < facets.size(); rowStart += across) {
             const std::vector<AcGePoint3d>& facet = facets[rowStart + column];
-            const std::vector<AcGePoint3d>& before =
-                facets[rowStart + (column + across - 1) % across];
-            if (facesEye(facet, view) != facesEye(before, view)) {
+            const auto turnsAwayTo = [&](size_t neighbour) {
+                return facesEye(facet, view) != facesEye(facets[neighbour], view);
+            };
+            if (hidesRows && rowStart > 0 && turnsAwayTo(rowStart + column - across)) {
+                edges.push_back({facet[1], facet[0], mesh.lineKind()});
+            }
+            if (hidesColumns && (column > 0 || isTube) &&
+                turnsAwayTo(rowStart + (column + across - 1) % across)) {
                 edges.push_back({facet[0], facet[3], mesh.lineKind()});
             }
         }
