@@ -5,12 +5,15 @@
 #include <map>
 
 #include "platform/host/database/entity.h"
+#include "platform/host/database/undo_history.h"
 #include "platform/host/graphics/internal/outline.h"
 #include "platform/host/graphics/internal/place_index.h"
 #include "platform/host/graphics/internal/recorder.h"
 
 void drawViews(AcDbDatabase& database, std::span<const GraphicsView> views,
                const DrawOptions& options, const DrawSink& sink) {
+    // An entity may bring a linetype back while it draws; that is no step for the user to undo.
+    const UndoHistory::Aside aside(database.undoHistory());
     std::map<AcDbObjectId, std::vector<const GraphicsView*>> viewsBySpace;
     for (const GraphicsView& view : views) {
         viewsBySpace[spaceShownBy(view, database)].push_back(&view);

@@ -4,7 +4,6 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
-#include "platform/host/database/undo_history.h"
 #include "platform/host/graphics/internal/recording_geometry.h"
 
 namespace {
@@ -195,11 +194,6 @@ bool drawEntity(DrawState& state) {
 
 DrawList recordInViews(AcDbEntity& entity, std::span<const GraphicsView* const> views,
                        const DrawOptions& options, LayerRules layers) {
-    // An entity may bring a linetype back while it draws; that is no step for the user to undo.
-    std::optional<UndoHistory::Aside> aside;
-    if (AcDbDatabase* database = entity.database()) {
-        aside.emplace(database->undoHistory());
-    }
     DrawList primitives;
     DrawState state(entity, views, options, layers, primitives);
     drawEntity(state);
