@@ -149,14 +149,10 @@ void addViewport(const AcGePoint3d& corner) {
             "Cannot add the viewport");
 }
 
-AcDbObjectPointer<AcDbViewport> openToChange(const EditorViewport& viewport) {
-    AcDbObjectPointer<AcDbViewport> entity(viewport.id, AcDb::kForWrite);
-    require(entity.openStatus(), "Cannot change viewport " + std::to_string(viewport.number));
-    return entity;
-}
-
 void removeViewport(const EditorViewport& viewport) {
-    require(openToChange(viewport)->erase(), "Cannot remove the viewport");
+    const AcDbObjectPointer<AcDbViewport> entity(viewport.id, AcDb::kForWrite);
+    require(entity ? entity->erase() : entity.openStatus(),
+            "Cannot remove viewport " + std::to_string(viewport.number));
 }
 
 /// The current one stays; on the paper, the first.
@@ -171,20 +167,6 @@ void keepOneViewport() {
     }
 }
 
-void freezeOrThawLayer(bool freeze) {
-    const EditorViewport viewport = askViewport("Viewport <current>: ");
-    const std::string name = askWord("Layer: ");
-    const AcDbObjectId layer = acdbSymbolId(currentDrawing().layerTableId(), name);
-    if (layer.isNull()) {
-        failCommand("There is no layer \"" + name + "\".");
-    }
-    if (freeze) {
-        openToChange(viewport)->freezeLayersInViewport({layer});
-    } else {
-        openToChange(viewport)->thawLayersInViewport({layer});
-    }
-}
-
 void requireLayout() {
     if (currentDrawing().tilemode()) {
         failCommand("This command needs a layout: set TILEMODE to 0.");
@@ -193,8 +175,8 @@ void requireLayout() {
 
 void arrangePaperViewports() {
     requireLayout();
-    const auto answer = askPointOrKeyword("Corner of the viewport [Remove/SIngle/Freeze/Thaw/?]: ",
-                                          "Remove SIngle Freeze Thaw ?");
+    const auto answer =
+        askPointOrKeyword("Corner of the viewport [Remove/SIngle/?]: ", "Remove SIngle ?");
     if (const auto* corner = std::get_if<AcGePoint3d>(&answer)) {
         addViewport(*corner);
     } else if (const auto* option = std::get_if<std::string>(&answer)) {
@@ -202,10 +184,8 @@ void arrangePaperViewports() {
             removeViewport(askViewport("Viewport <current>: "));
         } else if (*option == "SIngle") {
             keepOneViewport();
-        } else if (*option == "?") {
-            listViewports();
         } else {
-            freezeOrThawLayer(*option == "Freeze");
+            listViewports();
         }
     }
 }

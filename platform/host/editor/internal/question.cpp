@@ -106,6 +106,7 @@ Reply ask(const Question& question) {
         const std::string text = typedText(*item);
         if (text.starts_with('\'')) {
             if (runTransparentCommand(text) == CommandOutcome::kFailed) {
+                acedFailCommand({});
                 break;
             }
         } else if (const std::optional<Reply> reply = replyFor(*item, question)) {

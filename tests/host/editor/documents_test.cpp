@@ -1,0 +1,168 @@
+#include "platform/host/database/entities/line.h"
+#include "platform/host/editor/editor_reactor.h"
+#include "tests/support/host/editor_fixture.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+using testing::SizeIs;
+
+namespace {
+
+AcDbObjectId addLine() {
+    return appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(100, 0, 0));
+}
+
+class Documents : public EditorFixture, protected AcEditorReactor {
+protected:
+    Documents() { acedEditor()->addReactor(this); }
+    ~Documents() override { acedEditor()->removeReactor(this); }
+
+    void dwgFileOpened(AcDbDatabase*, std::string_view) override { atOpen(); }
+    void beginSave(AcDbDatabase*, std::string_view) override { atSave(); }
+    void databaseToBeDestroyed(AcDbDatabase* database) override { atClose(database); }
+
+    std::function<void()> atOpen = [] {};
+    std::function<void()> atSave = [] {};
+    std::function<void(AcDbDatabase*)> atClose = [](AcDbDatabase*) {};
+};
+
+TEST_F(Documents, EventsComeInTheirOrder) {
+    run(R"(SAVEAS C:/floor.dwg CLOSE NEW XREF Attach C:/floor.dwg 0,0 1 1 0 SAVEAS C:/plan.dwg
+           LOAD HostTest.arx TSTECHO)");
+    const struct {
+        const char* line;
+        std::vector<std::string> events;
+    } rows[] = {
+        {"QSAVE", {"beginSave C:\\plan.dwg", "saveComplete C:\\plan.dwg"}},
+        {"SAVE C:/copy", {"beginSave C:\\copy.dwg", "saveComplete C:\\copy.dwg"}},
+        {"SAVEAS previous C:/old",
+         {"beginSave C:\\old.dwg", "storeVersion 200711", "storeVersion 0",
+          "saveComplete C:\\old.dwg"}},
+        {"XREF Reload floor", {"databaseToBeDestroyed", "dwgFileOpened C:\\floor.dwg"}},
+        {"CLOSE", {"databaseToBeDestroyed", "databaseToBeDestroyed"}},
+        {"NEW", {"message 3"}},
+        {"OPEN C:/plan.dwg",
+         {"dwgFileOpened C:\\plan.dwg", "dwgFileOpened C:\\floor.dwg", "message 3"}},
+        {"OPEN c:/PLAN.dwg", {}},
+        {"ZOOM Window 0,0 10,10", {}},
+        {"-VPORTS 4", {}},
+        {"REGEN", {}},
+    };
+    for (auto [line, events] : rows) {
+        const std::string command = std::string(line).substr(0, std::string(line).find(' '));
+        events.insert(events.begin(), "commandWillStart " + command);
+        events.push_back("commandEnded " + command);
+        EXPECT_THAT(linesOf(run(line)), ElementsAreArray(events)) << line;
+    }
+}
+
+TEST_F(Documents, AutosaveIsNoCommandToReactorsAndNoSaveToTheUser) {
+    run("SAVEAS C:/plan.dwg LOAD HostTest.arx TSTECHO");
+    addLine();
+
+    EXPECT_THAT(linesOf(run("AUTOSAVE")),
+                ElementsAre(MatchesRegex(R"(beginSave .*\.sv\$)"),
+                            MatchesRegex(R"(saveComplete .*\.sv\$)"), HasSubstr("Automatic save")));
+    EXPECT_EQ(curDoc()->fileName(), "C:\\plan.dwg");
+    EXPECT_TRUE(drawing().isModified());
+}
+
+TEST_F(Documents, WhatHandlersWriteAtSaveIsSaved) {
+    atSave = addLine;
+
+    run("SAVEAS C:/plan.dwg");
+    EXPECT_FALSE(drawing().isModified());
+    run("CLOSE OPEN C:/plan.dwg");
+
+    EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
+}
+
+TEST_F(Documents, ConversionsAtOpenCannotBeUndone) {
+    atOpen = addLine;
+
+    EXPECT_EQ(run("SAVEAS C:/plan.dwg CLOSE OPEN C:/plan.dwg U"), "Nothing to undo.\n");
+    EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
+}
+
+TEST_F(Documents, AClosingDrawingIsWorkingAndWhole) {
+    AcApDocument* first = curDoc();
+    const AcDbObjectId line = addLine();
+    AcApDocument* second = acDocManager()->newDocument();
+    bool wasWhole = false;
+    atClose = [&](AcDbDatabase* database) {
+        wasWhole = database == acdbWorkingDatabase() && database == curDoc()->database() &&
+                   AcDbObjectPointer<AcDbLine>(line, AcDb::kForWrite);
+    };
+
+    ASSERT_EQ(acDocManager()->closeDocument(first), Acad::eOk);
+
+    EXPECT_TRUE(wasWhole);
+    EXPECT_FALSE(line.isValid());
+    EXPECT_EQ(acdbWorkingDatabase(), second->database());
+}
+
+TEST_F(Documents, SideDatabasesMayGoWhileADrawingCloses) {
+    auto side = std::make_unique<AcDbDatabase>(true, true);
+    const std::vector<AcDbDatabase*> expected{&drawing(), side.get()};
+    std::vector<AcDbDatabase*> destroyed;
+    atClose = [&](AcDbDatabase* database) {
+        destroyed.push_back(database);
+        side.reset();
+    };
+
+    run("CLOSE");
+
+    EXPECT_EQ(destroyed, expected);
+}
+
+TEST_F(Documents, FailuresLeaveDrawingsAndNamesAlone) {
+    run("SAVEAS C:/first.dwg NEW SAVEAS C:/second.dwg");
+    addLine();
+    writeWholeFile(driveC() / "bad.dwg", "no drawing");
+
+    for (const std::string line : {"OPEN C:\\bad.dwg", "OPEN C:\\missing.dwg",
+                                   "SAVEAS C:\\first.dwg", "SAVEAS C:\\no\\folder.dwg"}) {
+        EXPECT_THAT(runFailing(line), HasSubstr(line.substr(line.find("C:"))));
+        EXPECT_THAT(acDocManager()->documents(), SizeIs(2)) << line;
+        EXPECT_EQ(curDoc()->fileName(), "C:\\second.dwg") << line;
+        EXPECT_TRUE(drawing().isModified()) << line;
+    }
+}
+
+TEST_F(Documents, CommandsNeedADrawing) {
+    EXPECT_THAT(runFailing("CLOSE QSAVE"), HasSubstr("QSAVE needs an open drawing"));
+    EXPECT_EQ(acdbWorkingDatabase(), nullptr);
+    EXPECT_THAT(runFailing("CLOSE"), HasSubstr("No drawing is open"));
+}
+
+TEST_F(Documents, AnotherDrawingIsWrittenUnderLockAndUndoneInOneStep) {
+    AcApDocument* other = curDoc();
+    const AcDbObjectId lines[] = {addLine(), addLine()};
+    run("NEW");
+    EXPECT_EQ(AcDbObjectPointer<AcDbLine>(lines[0], AcDb::kForWrite).openStatus(),
+              Acad::eLockViolation);
+
+    {
+        const DocumentLock outer(other);
+        for (const AcDbObjectId line : lines) {
+            const DocumentLock inner(other);
+            openForWrite(line)->erase();
+        }
+        EXPECT_EQ(acDocManager()->closeDocument(other), Acad::eLockViolation);
+    }
+
+    EXPECT_EQ(acDocManager()->totalLockCount(), 0);
+    acDocManager()->activateDocument(other);
+    run("U");
+    EXPECT_THAT(modelSpaceEntities(), SizeIs(2));
+    other->refuseLocks(true);
+    EXPECT_FALSE(DocumentLock(other));
+}
+
+}  // namespace
