@@ -47,7 +47,7 @@ void copyToClipboard() {
 void cutToClipboard() {
     const std::vector<AcDbObjectId> ids = askSelection();
     putOnClipboard(ids);
-    eraseEach(ids);
+    eraseEachWithoutOops(ids);
 }
 
 AcDbDatabase& requireClipboard() {

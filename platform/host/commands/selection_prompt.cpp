@@ -10,7 +10,6 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
-#include "platform/host/editor/internal/question.h"
 #include "platform/host/editor/selection.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/host/graphics/picking.h"
@@ -64,11 +63,10 @@ Ids previous() {
 }
 
 Ids named(AcDbObjectId id, const std::string& handle) {
-    if (liesInCurrentSpace(id)) {
-        return {id};
+    if (!liesInCurrentSpace(id)) {
+        failCommand("No object of the current space has the handle \"" + handle + "\".");
     }
-    rejectAnswer("No object of the current space has the handle \"" + handle + '"');
-    return {};
+    return {id};
 }
 
 Ids inWindow(AreaMode mode) {
