@@ -1,0 +1,107 @@
+#pragma once
+
+#include "store/variable.h"
+
+/// The variables of all stores, by owner. The numbers stand in drawings and never change. Owners
+/// have stores of their own, so one number may mean different things to two of them.
+namespace Var {
+
+// Every owner of id lists: what its first list holds beyond the ids that a list files itself.
+// The following numbers serve its further lists.
+constexpr SoftPointerArrayVariable kListOverflow{26900};
+
+// Data records of a product.
+constexpr BytesVariable kProductData{9033};
+constexpr BytesVariable kProductGeometry{9034};  ///< geometry records
+
+// Any part, in the store through which it is exchanged.
+constexpr ByteVariable kPartType{1000};
+constexpr Int32Variable kExtraWord{3000};
+constexpr Int32Variable kClassCode{3002};
+constexpr StringVariable kSerieId{6000};
+constexpr StringVariable kProductCode{6001};
+constexpr StringVariable kProductKey{6002};
+constexpr StringVariable kShownProductCode{6003};
+constexpr StringVariable kDescription{6004};
+constexpr StringVariable kUserVariable1{6005};
+constexpr StringVariable kUserVariable2{6006};
+constexpr PointVariable kPosition{7000};
+constexpr VectorVariable kDirection{8000};
+constexpr BytesVariable kShape{9000};  ///< 32 bits a value
+
+// Parts that have a store: identity, room, status and product.
+constexpr StringVariable kGuidText{6020};
+constexpr Int32Variable kDeviceIdFormatId{3061};
+constexpr StringVariable kDeviceIdFormatName{6054};
+constexpr StringVariable kDeviceIdFormatText{6055};
+constexpr StringVariable kDeviceId{6056};
+constexpr StringVariable kTextOfOriginalOnly{6057};  ///< a copy of the part loses it
+constexpr StringVariable kRoomCode{6051};
+constexpr StringVariable kRoomName{6052};
+constexpr StringVariable kRoomGuid{6053};
+constexpr Int32Variable kStatusId{3071};
+constexpr Int16Variable kPortLayout{2054};  ///< decides whether the ports are predefined
+constexpr Int16Variable kExtraShort1{2070};
+constexpr Int16Variable kExtraShort2{2071};
+constexpr Int16Variable kDrawingNumber{2072};
+constexpr StringVariable kProductVariable1{6040};
+constexpr StringVariable kNationalCode{6041};
+
+// The running index of a part.
+constexpr Int32Variable kRunningIndexNumber{3052};
+constexpr StringVariable kRunningIndexText{6044};
+constexpr StringVariable kRunningIndexDescription{6049};
+constexpr Int32Variable kRunningIndexStart{3058};
+constexpr Int32Variable kRunningIndexFormatId{3053};
+constexpr ByteVariable kRunningIndexDigits{1001};
+constexpr ByteVariable kRunningIndexFlag{1004};
+constexpr Int32Variable kRunningIndexGroupId{3057};
+constexpr StringVariable kRunningIndexGroupText{6045};
+constexpr StringVariable kRunningIndexGroupDescription{6046};
+
+// Accessory.
+constexpr Int16Variable kAccessoryWord{2006};
+constexpr VectorVariable kAccessoryXDirection{8002};
+
+// Pathway object.
+constexpr ByteVariable kSecondarySystemType{1005};
+constexpr FloatVariable kUserPressureDrop{4028};  ///< Pa
+constexpr StringVariable kSerieName{6007};
+constexpr StringVariable kProductCode1{6035};
+constexpr StringVariable kProductCode2{6036};
+constexpr StringVariable kProductCode3{6047};
+constexpr BytesVariable kSerieKey{9001};
+constexpr BytesVariable kSizeTriple{9002};
+constexpr BytesVariable kSizeRecord{9250};
+
+// Its layers and line styles, by display kind. The third line is that of the insulation.
+constexpr HardPointerVariable kLayerKind1{11000};
+constexpr HardPointerVariable kLayerKind2{11001};
+constexpr HardPointerVariable kLayerKind3{11002};
+constexpr HardPointerVariable kLayerKind4{11006};
+constexpr HardPointerVariable kFirstLinetypeKind1{11003};
+constexpr HardPointerVariable kSecondLinetypeKind1{11004};
+constexpr HardPointerVariable kSecondLinetypeKind3{11005};
+constexpr HardPointerVariable kThirdLinetype{11007};
+constexpr Int16Variable kThirdLinetypeMode{2075};
+constexpr Int16Variable kFirstLineweightKind1{2060};
+constexpr Int16Variable kFirstLineweightKind2{2069};
+constexpr Int16Variable kFirstLineweightKind3{2061};
+constexpr Int16Variable kSecondLineweightKind1{2062};
+constexpr Int16Variable kSecondLineweightKind2{2056};
+constexpr Int16Variable kSecondLineweightKind3{2063};
+constexpr Int16Variable kThirdLineweight{2058};
+constexpr Int16Variable kThirdLineweightKind3{2077};
+constexpr Int16Variable kFirstColourKind1{2064};
+constexpr Int16Variable kFirstColourKind3{2065};
+constexpr Int16Variable kSecondColourKind1{2066};
+constexpr Int16Variable kSecondColourKind3{2067};
+constexpr Int16Variable kThirdColour{2074};
+constexpr Int16Variable kThirdColourKind3{2076};
+
+// Project.
+constexpr Int16Variable kProxyForeignObjects{2073};
+constexpr Int32Variable kGuidCounter{3019};
+constexpr StringVariable kDrawingGuid{6018};
+
+}  // namespace Var
