@@ -1,0 +1,53 @@
+#pragma once
+
+// The editor's state as a command finds and leaves it.
+
+#include "platform/libraries/util/strings.h"
+
+#include <cstdint>
+
+class AcDbEntity;
+
+// System variables. A value that cannot be read is zero, or empty.
+
+bool setShortVar(std::u16string_view name, std::int16_t value);
+bool getShortVar(std::u16string_view name, std::int16_t& value);
+bool setRealVar(std::u16string_view name, double value);
+bool getRealVar(std::u16string_view name, double& value);
+bool getTextVar(std::u16string_view name, ustr& value);
+
+void cmdEchoOff();
+void cmdEchoOn();
+
+/// Opens an undo group unless one is open. Where they run a command, both leave CMDECHO at 1.
+void beginUndoGroup();
+/// Redraws, and closes the open group, whoever has opened it.
+void endUndoGroup();
+
+/// Shows a cursor, at most until the end of the scope.
+class WaitCursor {
+public:
+    static constexpr unsigned kHourglass = 32514;
+
+    explicit WaitCursor(bool showNow = true, unsigned cursorId = kHourglass);
+    ~WaitCursor() { restore(); }
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+
+    /// Both are false when there is nothing to do.
+    bool show();
+    bool restore();
+
+private:
+    unsigned cursor_;
+    unsigned previous_ = 0;
+    bool shown_ = false;
+};
+
+/// The global name of the command that the host runs, as the editor reactor has set it.
+const std::string& runningCommandName();
+void setRunningCommandName(std::string_view name);
+
+/// Whether an entity that is being read lies in an xref of the working drawing. What is on its way
+/// through the clipboard does not count.
+bool readsIntoOtherDatabase(const AcDbEntity* entity);
