@@ -99,7 +99,6 @@ private:
             reportUnread(stored, id, status);
             objects.replace(id, std::move(proxy));
         }
-        objects.announceChanged(*ObjectTable::peek(id));
     }
 
     AcDbDatabase& database_;
