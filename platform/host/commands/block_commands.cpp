@@ -10,6 +10,7 @@
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
+#include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
 namespace {
@@ -76,6 +77,9 @@ void writeDefinition(const std::string& name, const std::string& file) {
 
 void writeBlock() {
     const std::string file = askFileName("File name: ", ".dwg");
+    if (win::fileExists(file)) {
+        confirm("Replace " + file + "?");
+    }
     if (const std::string name = askWord("Block name, or Enter to select: "); !name.empty()) {
         return writeDefinition(name, file);
     }

@@ -7,6 +7,7 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/file/file_filer.h"
 #include "platform/host/database/file/proxy_content.h"
+#include "platform/host/database/proxy.h"
 #include "platform/windows/files.h"
 #include "tests/support/host/host_fixture.h"
 
@@ -21,7 +22,9 @@ std::unique_ptr<AcDbObject> proxyOf(const AcDbDatabase& database, std::string_vi
     }
     FileOutFiler filer(database);
     if (isEntity) {
-        writeDefaultEntityFields(filer);
+        AcDbProxyEntity fresh;
+        fresh.setDatabaseDefaults(&database);
+        fresh.AcDbEntity::dwgOutFields(filer);
     }
     write(filer);
     requireOk(filer.filerStatus());
