@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/host/database/object_id.h"
+
+class AcGeMatrix3d;
+class AcGiViewportDraw;
+class AcGiWorldDraw;
+
+/// Draws a block definition as if it were inserted with `transform`, into the one draw that is
+/// given. What is "by block" or on layer "0" follows the draw's traits at the call; afterwards the
+/// traits are those of the last entity. What cannot be opened is left out, as is a block within
+/// itself.
+void walkBlockDefinition(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
+                         AcDbObjectId block, const AcGeMatrix3d& transform);
