@@ -1,0 +1,200 @@
+#include "gs/cut/line_breaker.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gs/cut/outline.h"
+
+namespace {
+
+constexpr double kSkin = VerticalVolume::kSkin;
+/// Records this near to each other are the same point of the chain.
+constexpr double kSameRecord = 2 * kSkin;
+
+/// Where the way from `beyond` to `other` reaches the level. When `other` lies just short of it,
+/// that end is moved onto the level.
+AcGePoint3d cutAtLevel(const AcGePoint3d& beyond, const AcGePoint3d& other, double level) {
+    const double share = std::max((level - other.z) / (beyond.z - other.z), 0.0);
+    const AcGePoint3d cut = pointBetween(other, beyond, share);
+    return {cut.x, cut.y, level};
+}
+
+/// The stretches between each entry and its exit, or the chain's ends.
+std::vector<std::span<const brokenPoint_t>> insideRuns(const brokenPointArray_t& records) {
+    std::vector<std::span<const brokenPoint_t>> runs;
+    auto first = records.begin();
+    for (auto record = first; record != records.end(); ++record) {
+        const auto next = record + 1;
+        if (record->kind == brokenPoint_t::kExit || next == records.end() ||
+            next->kind == brokenPoint_t::kEntry) {
+            runs.emplace_back(first, next);
+            first = next;
+        }
+    }
+    return runs;
+}
+
+}  // namespace
+
+LineBreaker::LineBreaker(const AcGePoint3dArray& boundary, double bottom, double top)
+    : volume_(boundary, bottom, top) {
+    if (boundary.length() < 3) {
+        throw "Invalid bounds";
+    }
+}
+
+void LineBreaker::breakLine(const AcGePoint3d& start, const AcGePoint3d& end,
+                            std::vector<LinePiece>& pieces) const {
+    const auto normalAt = [&](const brokenPoint_t& record, const AcGeVector3d& outwards) {
+        const AcGeVector3d normal =
+            record.face ? volume_.sideFaces()[*record.face].normal() : outwards.normal();
+        return normal.dotProduct(outwards) < 0 ? -normal : normal;
+    };
+    const brokenPointArray_t records = classifyChain(clipToLevels({start, end}));
+    for (const auto run : insideRuns(records)) {
+        if (run.size() > 1) {
+            pieces.push_back({run.front().point, run.back().point,
+                              normalAt(run.front(), start - end),
+                              normalAt(run.back(), end - start)});
+        }
+    }
+}
+
+void LineBreaker::breakPolyline(const AcGePoint3dArray& points,
+                                std::vector<PolyPiece>& pieces) const {
+    const brokenPointArray_t records = classifyChain(clipToLevels(points));
+    for (const auto run : insideRuns(records)) {
+        if (run.size() > 1) {
+            PolyPiece& piece = pieces.emplace_back();
+            for (const brokenPoint_t& record : run) {
+                piece.points.append(record.point);
+            }
+        }
+    }
+}
+
+AcGePoint3dArray LineBreaker::clipToLevels(const AcGePoint3dArray& chain) const {
+    const auto levelPassed = [&](const AcGePoint3d& point) -> std::optional<double> {
+        if (point.z >= volume_.top() + kSkin) {
+            return volume_.top();
+        }
+        if (point.z <= volume_.bottom() - kSkin) {
+            return volume_.bottom();
+        }
+        return std::nullopt;
+    };
+
+    AcGePoint3dArray clipped;
+    for (size_t index = 1; index < chain.size(); ++index) {
+        const AcGePoint3d& a = chain[index - 1];
+        const AcGePoint3d& b = chain[index];
+        const std::optional<double> beyondA = levelPassed(a);
+        const std::optional<double> beyondB = levelPassed(b);
+        if (!beyondA) {
+            clipped.append(a);
+        } else if (beyondA != beyondB) {
+            clipped.append(cutAtLevel(a, b, *beyondA));
+        }
+        if (beyondB && beyondA != beyondB) {
+            clipped.append(cutAtLevel(b, a, *beyondB));
+        }
+    }
+    if (clipped.isEmpty()) {
+        return clipped;
+    }
+    if (!levelPassed(chain.last())) {
+        clipped.append(chain.last());
+    } else if (levelPassed(chain.first()) && chain.first().distanceTo(chain.last()) <= kSkin) {
+        clipped.append(clipped.first());
+    }
+    return clipped;
+}
+
+brokenPointArray_t LineBreaker::classifyChain(const AcGePoint3dArray& chain) const {
+    brokenPointArray_t records;
+    for (size_t index = 1; index < chain.size(); ++index) {
+        classifySegment(chain[index - 1], chain[index], records);
+    }
+
+    brokenPointArray_t merged;
+    for (const brokenPoint_t& record : records) {
+        const bool repeats =
+            !merged.empty() && merged.back().point.distanceTo(record.point) <= kSameRecord;
+        if (repeats && merged.back().kind == brokenPoint_t::kInside) {
+            merged.back() = record;
+        } else if (repeats && merged.back().kind == brokenPoint_t::kExit &&
+                   record.kind == brokenPoint_t::kEntry) {
+            merged.back() = {merged.back().point, brokenPoint_t::kInside, std::nullopt};
+        } else {
+            merged.push_back(record);
+        }
+    }
+    return merged;
+}
+
+/// Each stretch between two cuts lies wholly inside or wholly outside, so its middle speaks for it.
+void LineBreaker::classifySegment(const AcGePoint3d& a, const AcGePoint3d& b,
+                                  brokenPointArray_t& result) const {
+    const std::vector<Cut> cuts = cutsAlong(a, b);
+    bool wasInside = false;
+    for (size_t index = 0; index < cuts.size(); ++index) {
+        const Cut& cut = cuts[index];
+        const bool isLast = index + 1 == cuts.size();
+        const bool isInside =
+            !isLast && volume_.holds(pointBetween(a, b, (cut.share + cuts[index + 1].share) / 2));
+        if (isInside != wasInside) {
+            const auto passage = isInside ? brokenPoint_t::kEntry : brokenPoint_t::kExit;
+            result.push_back({isLast ? b : pointBetween(a, b, cut.share),
+                              cut.face ? passage : brokenPoint_t::kInside, cut.face});
+        }
+        wasInside = isInside;
+    }
+}
+
+/// Both ends, and between them in order the places where the segment meets the skin.
+std::vector<LineBreaker::Cut> LineBreaker::cutsAlong(const AcGePoint3d& a,
+                                                     const AcGePoint3d& b) const {
+    const AcGePoint2d from = a.convert2d();
+    const AcGePoint2d to = b.convert2d();
+    std::vector<Cut> meetings;
+    if (from.distanceTo(to) > kSkin) {
+        for (size_t face = 0; face < volume_.sideFaces().size(); ++face) {
+            if (const auto share = volume_.sideFaces()[face].crossing(from, to)) {
+                meetings.push_back({*share, face});
+            }
+            if (const auto cut = cutAtCorner(face, from, to)) {
+                meetings.push_back(*cut);
+            }
+        }
+    }
+    std::stable_sort(meetings.begin(), meetings.end(),
+                     [](const Cut& one, const Cut& other) { return one.share < other.share; });
+
+    const double length = a.distanceTo(b);
+    std::vector<Cut> cuts{{0, volume_.sideFaceAt(from)}};
+    for (const Cut& cut : meetings) {
+        if ((cut.share - cuts.back().share) * length > kSkin && (1 - cut.share) * length > kSkin) {
+            cuts.push_back(cut);
+        }
+    }
+    cuts.push_back({1, volume_.sideFaceAt(to)});
+    return cuts;
+}
+
+/// A line that runs along the skin leaves it at a corner, without having to cross anything. Of the
+/// corner's two side faces it is said to pass the one that stands more across its way.
+std::optional<LineBreaker::Cut> LineBreaker::cutAtCorner(size_t corner, const AcGePoint2d& a,
+                                                         const AcGePoint2d& b) const {
+    const auto sides = volume_.sideFaces();
+    const AcGePoint2d& place = sides[corner].start;
+    if (!VerticalVolume::SideFace{a, b}.isNear(place)) {
+        return std::nullopt;
+    }
+    const AcGeVector2d way = b - a;
+    const auto across = [&](size_t face) {
+        return std::abs(sides[face].normal().convert2d().dotProduct(way));
+    };
+    const size_t before = (corner + sides.size() - 1) % sides.size();
+    return Cut{(place - a).dotProduct(way) / way.lengthSqrd(),
+               across(before) > across(corner) ? before : corner};
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+// Plain geometry of polygons, as the cut needs it. An outline closes itself.
+
+#include <optional>
+#include <span>
+
+#include "platform/host/geometry/plane.h"
+
+/// The point that lies `share` of the way from `a` to `b`. What the two have in common, such as a
+/// height, it has exactly.
+constexpr AcGePoint3d pointBetween(const AcGePoint3d& a, const AcGePoint3d& b, double share) {
+    return a + (b - a) * share;
+}
+
+/// Positive when `point` lies to the left of the line from `a` to `b`; proportional to its
+/// distance.
+constexpr double leftOf(const AcGePoint2d& a, const AcGePoint2d& b, const AcGePoint2d& point) {
+    return (b - a).crossProduct(point - a);
+}
+
+/// How often a ray from `point` along X crosses the outline: odd for a point inside. A corner that
+/// lies on the ray counts as below it.
+int countRayCrossings(std::span<const AcGePoint2d> outline, const AcGePoint2d& point);
+
+inline bool encloses(std::span<const AcGePoint2d> outline, const AcGePoint2d& point) {
+    return countRayCrossings(outline, point) % 2 == 1;
+}
+
+/// Positive for an outline that runs counter-clockwise.
+double signedArea(std::span<const AcGePoint2d> outline);
+
+/// The plane of the first edge of some length and the first edge that is not parallel to it.
+/// Nothing when all points lie on one line.
+std::optional<AcGePlane> planeOfFace(std::span<const AcGePoint3d> points);
+
+/// The height of a plane above a place. Nothing for an upright plane.
+std::optional<double> heightAt(const AcGePlane& plane, const AcGePoint2d& place);
