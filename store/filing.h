@@ -22,7 +22,7 @@ class AcDbObject;
 class AcGeMatrix3d;
 
 /// The fewest bytes that an id takes in any filer, for checking counts.
-constexpr std::size_t kSmallestFiledId = 1;
+constexpr std::size_t kSmallestFiledId = 4;
 
 /// Reads a count of the type `Count`, of items that take at least `itemSize` bytes each.
 template <class Count>
