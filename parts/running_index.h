@@ -1,0 +1,27 @@
+#pragma once
+
+// The running index of any entity. Parts keep it in their store, all others in extended data.
+
+#include "platform/host/database/object_id.h"
+#include "platform/libraries/util/strings.h"
+#include "platform/records/identity_records.h"
+
+class AcDbEntity;
+
+/// It has a text and a digit count, and no negative number, format or group.
+bool isValidRunningIndex(const RunningIndexRecord& index);
+/// Such as "G1 TK-007".
+astr formatRunningIndex(const RunningIndexRecord& index);
+
+/// All three are false for null. In extended data, an index without description counts as none.
+bool getEntityRunningIndex(const AcDbEntity* entity, RunningIndexRecord& index);
+/// False for an invalid index, and when the drawing has not registered the product's application.
+bool setEntityRunningIndex(AcDbEntity* entity, const RunningIndexRecord& index);
+/// False when there was no whole index.
+bool clearEntityRunningIndex(AcDbEntity* entity);
+
+/// The same, opening the entity for the span of the call.
+bool getObjectRunningIndex(AcDbObjectId id, RunningIndexRecord& index);
+bool hasObjectRunningIndex(AcDbObjectId id);
+bool setObjectRunningIndex(AcDbObjectId id, const RunningIndexRecord& index);
+bool clearObjectRunningIndex(AcDbObjectId id);
