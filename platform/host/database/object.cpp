@@ -26,12 +26,6 @@ AcDbObject::~AcDbObject() {
     }
 }
 
-Acad::ErrorStatus AcDbObject::setOwnerId(AcDbObjectId owner) {
-    assertWriteEnabled();
-    owner_ = owner;
-    return Acad::eOk;
-}
-
 bool AcDbObject::isReadEnabled() const {
     return directOpens_ > 0 || transactionAccess_ != Access::None || hostAccess_ || id_.isNull();
 }

@@ -36,7 +36,6 @@ public:
 
     AcDbObjectId objectId() const { return id_; }
     AcDbObjectId ownerId() const { return owner_; }
-    Acad::ErrorStatus setOwnerId(AcDbObjectId owner);
     AcDbDatabase* database() const { return id_.database(); }
     AcDbHandle handle() const { return id_.handle(); }
 
@@ -58,6 +57,7 @@ public:
     bool isTransactionResident() const { return transactionAccess_ != Access::None; }
 
     /// Needs write access. An erased object keeps its id and can be brought back with false.
+    /// What `DatabaseRoots` names cannot be erased.
     Acad::ErrorStatus erase(bool erasing = true);
     bool isErased() const { return erased_; }
 

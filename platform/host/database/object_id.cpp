@@ -20,12 +20,12 @@ bool AcDbObjectId::isErased() const {
 }
 
 bool AcDbObjectId::isEffectivelyErased() const {
-    const AcDbObject* object = ObjectTable::peek(*this);
-    for (int depth = 0; object && depth < kMaxOwnerDepth; ++depth) {
-        if (object->isErased()) {
+    const IdEntry* entry = entryOf(*this);
+    for (int depth = 0; entry && entry->object && depth < kMaxOwnerDepth; ++depth) {
+        if (entry->object->isErased()) {
             return true;
         }
-        object = ObjectTable::peek(object->ownerId());
+        entry = entryOf(entry->object->ownerId());
     }
     return false;
 }

@@ -37,6 +37,29 @@ private:
     Acad::ErrorStatus verdict_;
 };
 
+/// An entity that owns an object, and reads its own fields only while `readStatus` allows.
+class Keeper : public AcDbEntity {
+public:
+    ACRX_DECLARE_MEMBERS(Keeper)
+
+    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override {
+        AcDbEntity::dwgOutFields(filer);
+        filer.writeInt32(readStatus);
+        return filer.writeHardOwnershipId(kept);
+    }
+    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override {
+        AcDbEntity::dwgInFields(filer);
+        filer.readInt32(readStatus);
+        filer.readHardOwnershipId(kept);
+        return static_cast<Acad::ErrorStatus>(readStatus);
+    }
+
+    AcDbObjectId kept;
+    std::int32_t readStatus = Acad::eOk;
+};
+
+ACRX_DXF_DEFINE_MEMBERS(Keeper, AcDbEntity, "KEEPER", "Test");
+
 std::vector<std::string> keysOfTst(const AcDbDatabase& database) {
     const AcDbObjectId id =
         openForRead<AcDbDictionary>(database.namedObjectsDictionaryId())->idOf(kTstDictionary);
@@ -87,6 +110,34 @@ TEST_F(Cloning, AReferenceToWhatIsNotClonedStays) {
     run("COPY" + selecting({a}) + "0,0 0,2000 \"\"");
 
     EXPECT_THAT(fieldsOf(newest()).partners, ElementsAre(b));
+}
+
+TEST_F(Cloning, OwnedObjectsFollowTheirOwnerIntoCopiesAndFiles) {
+    Keeper::rxInit();
+    acrxBuildClassHierarchy();
+    const AcDbObjectId keeper = appendNew<Keeper>();
+    requireOk(drawing().addAcDbObject(openForWrite<Keeper>(keeper)->kept,
+                                      acdbNewObject<TstData>().get(), keeper));
+    const auto ownerOfKept = [](AcDbObjectId id) {
+        return openForRead<TstData>(openForRead<Keeper>(id)->kept)->ownerId();
+    };
+
+    run("COPY" + selecting({keeper}) + "0,0 0,1 \"\"");
+    EXPECT_EQ(ownerOfKept(newest()), newest());
+    EXPECT_EQ(ownerOfKept(keeper), keeper);
+
+    run("WBLOCK C:\\other.dwg \"\" 0,0" + selecting({keeper}) + "No\nOPEN C:\\other.dwg");
+    EXPECT_EQ(ownerOfKept(newest()), newest());
+}
+
+TEST_F(Cloning, AReaderThatWantsAProxyRefusesTheWholeClone) {
+    const AcDbObjectId keeper = appendNew<Keeper>();
+    openForWrite<Keeper>(keeper)->readStatus = Acad::eMakeMeProxy;
+    AcDbIdMapping mapping;
+
+    EXPECT_EQ(drawing().deepCloneObjects({a, keeper}, drawing().modelSpaceId(), mapping), 301);
+
+    EXPECT_THAT(modelOf(drawing()), ElementsAre(a, b, keeper));
 }
 
 TEST_F(Cloning, ARefusalLeavesNoNewObject) {

@@ -78,6 +78,12 @@ TEST_F(Saving, ErasedObjectsAreLeftOutAndTheirHandlesNeverReturn) {
     EXPECT_GT(addNode({}).handle(), erasedHandle);
 }
 
+TEST_F(Saving, WhatNoDrawingOpensWithoutCannotBeErased) {
+    for (const AcDbObjectId root : {drawing().layerZero(), drawing().blockTableId()}) {
+        EXPECT_EQ(openForWrite<AcDbObject>(root)->erase(), Acad::eNotApplicable);
+    }
+}
+
 TEST_F(Saving, AnIdOfAnotherDrawingIsReportedAndSavedAsNull) {
     AcDbDatabase other;
     const AcDbHandle node = addNode({.markLayer = other.layerZero()}).handle();

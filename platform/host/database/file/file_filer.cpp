@@ -1,6 +1,7 @@
 #include "platform/host/database/file/file_filer.h"
 
 #include "platform/host/barrier.h"
+#include "platform/host/database/internal/id_table.h"
 #include "platform/host/database/internal/object_table.h"
 
 void FileOutFiler::clear() {
@@ -20,10 +21,11 @@ Acad::ErrorStatus FileOutFiler::putBytes(const void* bytes, std::size_t count) {
 }
 
 Acad::ErrorStatus FileOutFiler::putId(AcDb::ReferenceType type, AcDbObjectId id) {
-    const bool isOurs = id.database() == &database_;
+    const IdEntry* entry = entryOf(id);
+    const bool isOurs = entry && entry->database == &database_;
     metForeignId_ = metForeignId_ || (!isOurs && !id.isNull());
     references_.push_back({type, static_cast<std::uint32_t>(bytes_.size())});
-    const AcDbHandle handle = isOurs && !id.isEffectivelyErased() ? id.handle() : AcDbHandle();
+    const AcDbHandle handle = isOurs && !id.isEffectivelyErased() ? entry->handle : AcDbHandle();
     return putBytes(&handle, sizeof handle);
 }
 

@@ -17,5 +17,24 @@ struct IdEntry {
 AcDbObjectId allocateId(AcDbDatabase& database, AcDbHandle handle);
 /// The id stays invalid for good.
 void retireId(AcDbObjectId id);
-/// Null when the id is not valid. An entry keeps its address.
-IdEntry* entryOf(AcDbObjectId id);
+
+/// A page is freed when its last id is retired, so closed drawings cost nothing.
+struct IdPage {
+    static constexpr std::uint32_t kSize = 1 << 14;
+
+    IdEntry entries[kSize];
+    std::uint32_t validCount = 0;
+};
+
+[[gnu::visibility("hidden")]] extern IdPage* idPages[UINT32_MAX / IdPage::kSize + 1];
+
+/// Null when the id is not valid. An entry keeps its address. Inline, since opening and saving ask
+/// a dozen times for each object.
+inline IdEntry* entryOf(AcDbObjectId id) {
+    IdPage* page = idPages[id.value() / IdPage::kSize];
+    if (!page) {
+        return nullptr;
+    }
+    IdEntry& entry = page->entries[id.value() % IdPage::kSize];
+    return entry.database ? &entry : nullptr;
+}

@@ -47,6 +47,14 @@ std::size_t ObjectTable::positionOf(AcDbHandle handle) const {
 }
 
 AcDbObjectId ObjectTable::idOfHandle(AcDbHandle handle) const {
+    if (handle.isNull()) {
+        return {};
+    }
+    // Most often asked for, and before any gap: the first layers, linetypes and blocks.
+    if (const std::uint64_t guess = handle.value() - 1;
+        guess < ids_.size() && entryOf(ids_[guess])->handle == handle) {
+        return ids_[guess];
+    }
     const std::size_t position = positionOf(handle);
     const bool found = position < ids_.size() && ids_[position].handle() == handle;
     return found ? ids_[position] : AcDbObjectId();
@@ -257,6 +265,11 @@ void ObjectTable::announceAppended(AcDbObject& object) {
 }
 
 Acad::ErrorStatus ObjectTable::setErased(AcDbObject& object, bool erased) {
+    // A file without one of its roots would not open again.
+    const auto isIt = [&](auto root) { return database_.roots_.*root == object.id_; };
+    if (erased && std::ranges::any_of(kRoots, isIt)) {
+        return Acad::eNotApplicable;
+    }
     if (const Acad::ErrorStatus status = log_.remember(object); status != Acad::eOk) {
         return status;
     }
