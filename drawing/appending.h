@@ -16,6 +16,6 @@ Acad::ErrorStatus appendToModelSpaceAndClose(AcDbEntity* entity, AcDbObjectId& i
 Acad::ErrorStatus postToModelSpace(AcDbEntity* entity);
 
 /// To the paper while the user works on it, else to model space. Closes the entity.
-Acad::ErrorStatus appendToCurrentSpace(AcDbObjectId& id, AcDbEntity* entity);
+Acad::ErrorStatus appendToCurrentSpace(AcDbEntity* entity, AcDbObjectId& id);
 /// The same for a caller that needs no id.
 Acad::ErrorStatus appendToCurrentSpaceAndClose(AcDbEntity* entity);

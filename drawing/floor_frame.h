@@ -40,15 +40,16 @@ void toFrameCoordinates(const AcGePoint3d& world, AcGePoint3d& local, const AcGe
 class FloorFrame {
 public:
     static constexpr int kNoFloor = -1;
-    /// What the conversions answer.
-    static constexpr int kConverted = 0;
+    /// What the operations answer.
+    static constexpr int kOk = 0;
     static constexpr int kNotSet = -1;
 
     void set(const AcGePoint3d& origin, const AcGeVector3d& xAxis, const AcGeVector3d& yAxis,
              const AcGeVector3d& zAxis);
     void setFromDirection(const AcGePoint3d& origin, const AcGeVector3d& xDirection);
-    /// From the drawing's floor origin, with its floor id. False, and the frame stays, without one.
-    bool setFromModelSpace(const AcDbDatabase* database = nullptr);
+    /// From the drawing's floor origin, with its floor id. `kNotSet`, and the frame stays, when it
+    /// has none or is null.
+    int setFromModelSpace(const AcDbDatabase* database);
 
     bool isSet() const { return set_; }
     int floorId() const { return floorId_; }

@@ -15,7 +15,16 @@ struct LanguageText {
 /// All texts of the main module, by rising id: `TextId::kLayerUnusable.text()`.
 namespace TextId {
 
+inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex command!"};
+inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
+inline constexpr LanguageText kDrawingUnreadable{9095,
+                                                 u"Drawing does not exist or cannot be opened."};
 inline constexpr LanguageText kLayerUnusable{13776,
                                              u"Layer is off/frozen/locked. Unable to continue."};
+inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
+inline constexpr LanguageText kNoViewportSelected{
+    35682, u"Viewport is not selected. Select viewport first."};
+inline constexpr LanguageText kNoMainViewport{
+    36164, u"Main viewport is not selected. Please, select main viewport."};
 
 }  // namespace TextId
