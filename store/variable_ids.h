@@ -103,5 +103,33 @@ constexpr Int16Variable kThirdColourKind3{2076};
 constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};
 constexpr StringVariable kDrawingGuid{6018};
+constexpr StringVariable kSecondProjectName{6111};  ///< in the store of `ZIRNDwgProject` itself
+constexpr BytesVariable kHideModels{9040};
+constexpr StringArrayVariable kSystemNames{19000};
+constexpr BlobArrayVariable kDimensionFormats{22001};
+constexpr Int32Variable kMainViewport{3000};
+constexpr BlobArrayVariable kViewportRecords{22000};  ///< in their data record
+constexpr Int32Variable kHeatingSetting{3068};
+constexpr Int32Variable kWaterSetting{3069};
+constexpr Int32Variable kSprinklerSetting{3070};
+constexpr DoubleVariable kHeatingRealSetting{5054};
+constexpr DoubleVariable kWaterRealSetting{5055};
+constexpr DoubleVariable kSprinklerRealSetting{5056};
+constexpr Int32Variable kLatestIndexValue1{3054};
+constexpr Int32Variable kLatestIndexValue2{3055};
+constexpr Int32Variable kLatestIndexValue3{3056};
+constexpr Int16Variable kLatestIndexWord1{2052};
+constexpr Int16Variable kLatestIndexWord2{2053};
+constexpr ByteVariable kLatestIndexFlag1{1003};
+constexpr ByteVariable kLatestIndexFlag2{1005};
+
+// What the project took over from the keyed values of 2001.
+constexpr FloatVariable kLegacyCentreLineDiameter{4022};
+constexpr FloatVariable kLegacyRealDiameter{4027};
+constexpr Int16Variable kLegacyFloorRectangle{2025};
+constexpr Int16Variable kLegacySectionBoundary{2026};
+constexpr Int16Variable kLegacyOverrideColour{2027};
+constexpr BytesVariable kLegacyLinetypeName{9102};
+constexpr BytesVariable kLegacyTable{9200};
 
 }  // namespace Var

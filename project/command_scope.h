@@ -1,0 +1,48 @@
+#pragma once
+
+class ZIRNProject;
+
+/// Where a command may run.
+enum class CommandSpace { kModel = 0, kPaper = 1, kEither = 2 };
+
+/// The bracket around a product command in the working drawing. Only one runs at a time.
+///
+///     CommandScope command({.allowWithoutFloorOrigin = true, .space = CommandSpace::kEither});
+///     if (!command) { return; }
+class CommandScope {
+public:
+    struct Checks {
+        bool keepDialogState = false;
+        bool allowWithoutFloorOrigin = false;
+        CommandSpace space = CommandSpace::kModel;
+        bool showMessages = true;
+    };
+
+    explicit CommandScope(const Checks& checks);
+    ~CommandScope();
+    CommandScope(const CommandScope&) = delete;
+    CommandScope& operator=(const CommandScope&) = delete;
+
+    /// Whether the command may run.
+    explicit operator bool() const { return project_ != nullptr; }
+    /// Only while it may.
+    ZIRNProject& project() const { return *project_; }
+
+private:
+    ZIRNProject* project_ = nullptr;
+};
+
+/// Makes what happens in a scope one step for the host's undo.
+class UndoGroup {
+public:
+    UndoGroup();
+    ~UndoGroup();
+    UndoGroup(const UndoGroup&) = delete;
+    UndoGroup& operator=(const UndoGroup&) = delete;
+};
+
+/// When a product command runs, also tells the user that another one cannot.
+bool isCommandRunning();
+
+/// For a project that goes: a command that it runs no longer blocks the others.
+void abandonCommandOf(const ZIRNProject* project);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "project/edit_collectors.h"
+
+class AcDbDatabase;
+class ZIRNDatabaseReactor;
+class ZIRNProject;
+
+/// What lives exactly as long as an open drawing. A collector is null unless its command runs.
+struct DatabaseRecord {
+    /// Attaches the reactor, which stays until the record goes.
+    explicit DatabaseRecord(AcDbDatabase& database);
+    ~DatabaseRecord();
+
+    /// While it holds, pathway objects ignore transforms and nothing may be cloned.
+    bool isScaling() const { return !scalingCommand.empty(); }
+    bool isMirroring() const { return mirroring; }
+    void setWarningsPending(bool pending) { warningsPending = pending; }
+    /// For the first transform of a copied pathway object: see `ICloneTracker`.
+    void transformClonedPackageMembers(const AcGeMatrix3d& matrix);
+
+    std::unique_ptr<ZIRNProject> project;
+    std::unique_ptr<ZIRNDatabaseReactor> reactor;
+
+    std::unique_ptr<IEraseCollector> eraseInfo;
+    std::unique_ptr<IMoveCollector> stretchInfo;
+    std::unique_ptr<IMoveCollector> moveInfo;
+    std::unique_ptr<IMoveCollector> mirrorInfo;
+    std::unique_ptr<ICopyCollector> copyInfo;
+    std::unique_ptr<IOopsCollector> oopsInfo;
+    /// Fed by the exploding entities themselves.
+    std::unique_ptr<IEraseCollector> explodeInfo;
+    std::unique_ptr<ICloneTracker> cloneTracker;
+
+    std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
+    bool copyLinkRunning = false;
+    bool gripOrDropRunning = false;
+    bool pasteRunning = false;
+    bool mirroring = false;
+    bool explodePending = false;  ///< `explodeInfo` has not been applied yet.
+    bool productExplodeRunning = false;
+    bool warningsPending = false;  ///< The warnings are shown when the command ends.
+};
+
+// In all three, null is the working database.
+
+/// Nothing happens when the drawing has one. A new record turns the command echo off.
+void createDatabaseRecord(AcDbDatabase* database = nullptr);
+/// Never creates one.
+DatabaseRecord* findDatabaseRecord(const AcDbDatabase* database = nullptr);
+/// For every database that the host destroys: drops its record, and its project if it was an
+/// external reference.
+void destroyDatabaseRecord(const AcDbDatabase* database = nullptr);
+
+/// For the module's unloading, while the drawings are still there: waits for the warning
+/// indicator, and drops all records, cached projects, makers and viewport lists.
+void shutDownProjects();

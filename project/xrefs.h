@@ -1,0 +1,51 @@
+#pragma once
+
+// The external references of the working drawing, and their projects.
+
+#include <map>
+#include <string>
+
+#include "platform/host/database/types.h"
+#include "project/display_settings.h"
+
+class ZIRNProject;
+
+/// Lists the block records of the references, nested ones too, but not those that are unloaded.
+class XRefLister {
+public:
+    /// Both answer whether there are any. The second appends.
+    bool collect();
+    bool getBlockIds(AcDbObjectIdArray& ids);
+
+    const AcDbObjectIdArray& blockIds() const { return blockIds_; }
+
+private:
+    AcDbObjectIdArray blockIds_;
+};
+
+using XrefNames = std::map<AcDbObjectId, std::string>;
+
+/// The references that hold product objects.
+XrefNames collectProductXrefNames();
+/// Those of them that were attached under demand loading; answers their number.
+int collectDemandLoadedXrefNames(XrefNames& names);
+
+/// The projects of databases other than the working one, each read at the first question and kept
+/// until its database is opened anew or destroyed. For null and the working one all answer no.
+class XRefProjectCache {
+public:
+    static constexpr double kNoFloorLevel = -1e9;
+
+    /// Both null for a drawing without a project. The first reads it again.
+    static ZIRNProject* load(AcDbDatabase* database);
+    static ZIRNProject* get(AcDbDatabase* database);
+    static void onDrawingOpened(AcDbDatabase* database) { load(database); }
+    static void forget(const AcDbDatabase* database);
+    static void clear();
+    static std::size_t size();
+
+    static bool floorLevel(AcDbDatabase* database, double& level);
+    static bool systemDrawInfo(AcDbDatabase* database, int systemCode,
+                               ProjectDisplaySettings& settings, SystemDrawInfo& system);
+    static bool annotationSettings(AcDbDatabase* database, ProjectDisplaySettings& settings);
+};
