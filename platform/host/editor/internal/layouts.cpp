@@ -1,5 +1,6 @@
 #include "platform/host/editor/internal/layouts.h"
 
+#include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/entities/layout.h"
@@ -44,7 +45,9 @@ std::vector<AcDbObjectId> paperLayouts(const AcDbDatabase& drawing) {
 
 AcDbObjectId currentPaper(const AcDbDatabase& drawing) {
     const Layout layout(currentLayoutOf(drawing));
-    return layout ? layout->getBlockTableRecordId() : drawing.paperSpaceId();
+    // In a damaged drawing a layout may name anything.
+    const AcDbObjectId paper = layout ? layout->getBlockTableRecordId() : AcDbObjectId();
+    return AcDbObjectPointer<AcDbBlockTableRecord>(paper) ? paper : drawing.paperSpaceId();
 }
 
 Acad::ErrorStatus AcApLayoutManager::setCurrentLayoutId(AcDbObjectId id) {
