@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <set>
 #include <span>
 #include <unordered_map>
@@ -55,12 +56,13 @@ private:
     using Group = std::unordered_map<std::uint64_t, Records>;
 
     bool load(std::span<const std::uint8_t> blob);
+    /// The key of the group for a database's objects; nothing when it is none of this drawing's.
+    std::optional<std::uint64_t> groupKeyOf(const AcDbDatabase* database) const;
     const Records* recordsOf(const AcDbObject* object) const;
     Records* recordsOf(const AcDbObject* object);
     template <class Predicate>
     void forgetIf(Predicate isStale);
 
     AcDbDatabase* database_;
-    /// By the handle of the reference's block record; the drawing's own under 0.
     std::unordered_map<std::uint64_t, Group> groups_;
 };

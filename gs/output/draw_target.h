@@ -55,9 +55,6 @@ public:
     double circleDeviation() const { return circleDeviation_; }
 
 private:
-    void setResolvedLook(std::int16_t kind);
-    void setGivenLook(std::int16_t kind);
-
     AcGiCommonDraw& draw_;
     AcGiGeometry& geometry_;
     AcGiSubEntityTraits& traits_;
@@ -67,6 +64,6 @@ private:
     AcDbObjectIdArray frozenLayers_;
     std::optional<std::int16_t> pendingKind_;  ///< Waits for its start marker.
     double circleDeviation_;
-    bool keepsLayer_ = true;
+    bool keepsLayer_ = true;  ///< While dragging, and for an entity outside any drawing.
     bool hasDrawn_ = false;
 };
