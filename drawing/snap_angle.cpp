@@ -1,0 +1,13 @@
+#include "drawing/snap_angle.h"
+
+#include "drawing/command_environment.h"
+
+void SnapAngle::setSnapAngle(double angle) {
+    setRealVar(u"SNAPANG", angle);
+}
+
+double SnapAngle::getSnapAngle() {
+    double angle = 0;
+    getRealVar(u"SNAPANG", angle);
+    return angle;
+}
