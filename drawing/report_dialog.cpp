@@ -169,7 +169,7 @@ public:
     ~BusyScope() { report.busy = false; }
 };
 
-LRESULT CALLBACK reportProcedure(HWND dialog, unsigned message, WPARAM wParam, LPARAM lParam) {
+LRESULT reportProcedure(HWND dialog, unsigned message, WPARAM wParam, LPARAM lParam) {
     if (message != WM_INITDIALOG && message != WM_COMMAND) {
         return report.position.handle(message, wParam, lParam);
     }

@@ -13,7 +13,7 @@ constexpr double kHalfCrossSize = 750.0;
 void drawGarbageLine(const AcGePoint3d& start, const AcGePoint3d& end) {
     auto line = std::make_unique<AcDbLine>(start, end);
     line->setLayer(TCHAR2utf8(kGarbageLayerName));
-    line->setColorIndex(kColorByLayer);
+    line->setColorIndex(AcDb::kColorByLayer);
     if (postToModelSpace(line.get()) == Acad::eOk) {
         line.release();
     }
