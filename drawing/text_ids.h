@@ -21,9 +21,13 @@ inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
 inline constexpr LanguageText kLayerUnusable{13776,
                                              u"Layer is off/frozen/locked. Unable to continue."};
+inline constexpr LanguageText kOverridesReset{32000,
+                                              u"Colours and linetypes follow the project again."};
 inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
 inline constexpr LanguageText kNoViewportSelected{
     35682, u"Viewport is not selected. Select viewport first."};
+inline constexpr LanguageText kSaveAsDefaultsQuestion{
+    36065, u"Do you really want to save as default preferences?"};
 inline constexpr LanguageText kNoMainViewport{
     36164, u"Main viewport is not selected. Please, select main viewport."};
 
