@@ -21,6 +21,8 @@ inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
 inline constexpr LanguageText kLayerUnusable{13776,
                                              u"Layer is off/frozen/locked. Unable to continue."};
+inline constexpr LanguageText kCollecting{30800, u"Collecting"};
+inline constexpr LanguageText kMakingSection{30801, u"Making section"};
 inline constexpr LanguageText kOverridesReset{32000,
                                               u"Colours and linetypes follow the project again."};
 inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
