@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gs/chain/edge_flags.h"
+#include "gs/output/edge_flag_map.h"
 #include "platform/host/geometry/arc.h"
 #include "platform/host/geometry/arrays.h"
 

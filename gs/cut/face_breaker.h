@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gs/chain/edge_flags.h"
 #include "gs/cut/line_breaker.h"
+#include "gs/output/edge_flag_map.h"
 
 class AcGePlane;
 class BrokenOutline;

@@ -1,0 +1,49 @@
+#include "gs/filters/section_drawer.h"
+
+#include "gs/cut/volume_breaker.h"
+#include "gs/filters/section_progress.h"
+#include "platform/host/database/entity.h"
+#include "platform/host/database/open_object.h"
+
+SectionDrawer::SectionDrawer(std::vector<SectionDrawItem> items, AcDbDatabase* database,
+                             const AcGeVector3d& viewDirection, VolumeBreaker& breaker,
+                             SectionProgress* progress)
+    : chain_(breaker),
+      items_(std::move(items)),
+      database_(database),
+      viewDirection_(viewDirection),
+      progress_(progress) {
+    breaker.setModelHolder(&holder_);
+}
+
+const SectionDrawer::Models& SectionDrawer::drawItems() {
+    for (auto item = items_.begin(); item != items_.end();) {
+        const SectionDrawItem& first = *item++;
+        const bool isGroup = first.group != SectionDrawItem::kNoGroup;
+        holder_.reset();
+        const bool drawn = drawItem(first);
+        while (isGroup && item != items_.end() && item->group == first.group) {
+            drawItem(*item++);
+        }
+        GeometryModel& model = *holder_.heldPointer()->heldPointer();
+        if (isGroup ? !model.empty() && !first.referenceId.isNull() : drawn) {
+            results_.emplace(first.referenceId, std::move(model));
+        }
+    }
+    return results_;
+}
+
+bool SectionDrawer::drawItem(const SectionDrawItem& item) {
+    if (progress_ && progress_->step()) {
+        throw SectionProgressException{SectionProgressException::kWhileDrawing};
+    }
+    const AcDbObjectPointer<AcDbEntity> entity(item.objectId);
+    if (!entity) {
+        return false;
+    }
+    chain_.setModelMatrix(item.transformEntry->inverse());
+    if (!chain_.sectionDraw(*entity, database_)) {
+        chain_.viewportDraw(*entity, database_, viewDirection_);
+    }
+    return true;
+}

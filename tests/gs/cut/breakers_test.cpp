@@ -1,0 +1,278 @@
+#include <cmath>
+
+#include "gs/cut/volume_breaker.h"
+#include "gs/cut/volume_totals.h"
+#include "gs/output/gm_model.h"
+#include "tests/gs/cut/shapes.h"
+#include "tests/support/geometry_matchers.h"
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pointwise;
+
+namespace {
+
+using Polylines = std::vector<AcGePoint3dArray>;
+
+Polylines cutPolyline(const AcGePoint3dArray& boundary, const AcGePoint3dArray& points) {
+    std::vector<PolyPiece> pieces;
+    LineBreaker(boundary, kBottom, kTop).breakPolyline(points, pieces);
+    Polylines polylines;
+    for (const PolyPiece& piece : pieces) {
+        polylines.push_back(piece.points);
+    }
+    return polylines;
+}
+
+std::vector<PolyPiece> cutFace(const AcGePoint3dArray& boundary, const AcGePoint3dArray& points,
+                               const EdgeFlagMap* flags = nullptr) {
+    std::vector<PolyPiece> pieces;
+    FaceBreaker(boundary, kBottom, kTop).breakFace(points, flags, pieces);
+    return pieces;
+}
+
+AcGePoint3dArray wall(AcGePoint2d from, AcGePoint2d to, double foot, double head) {
+    return {{from.x, from.y, foot}, {to.x, to.y, foot}, {to.x, to.y, head}, {from.x, from.y, head}};
+}
+
+TEST(VerticalVolume, TheSkinBelongsToIt) {
+    const VerticalVolume volume(kAngle, kBottom, kTop);
+    bool onBoundary = true;
+    EXPECT_TRUE(volume.isInside({1000, 5000, kTop}, onBoundary));
+    EXPECT_FALSE(onBoundary);
+    EXPECT_FALSE(volume.isInside({1000, 5000, -1e-9}, onBoundary));
+    EXPECT_FALSE(volume.isInside({7000, 7000, 1000}, onBoundary));
+    EXPECT_TRUE(volume.isInside({10000, 2000, 1000}, onBoundary));
+    EXPECT_TRUE(onBoundary);
+    EXPECT_TRUE(volume.isInsideToward({10000, 2000, 1000}, {-1, 0, 0}));
+    EXPECT_FALSE(volume.isInsideToward({10000, 2000, 1000}, {1, 0, 0}));
+}
+
+TEST(VerticalVolume, DegenerateOnesHaveDefinedAnswers) {
+    EXPECT_TRUE(VerticalVolume({}, kBottom, kTop).holds({-1e7, 1e7, 5}));
+    EXPECT_FALSE(VerticalVolume({}, kBottom, kTop).holds({0, 0, -5}));
+    EXPECT_FALSE(VerticalVolume(kSquare, 5, 5).holds({5, 5, 5}));
+    EXPECT_FALSE(VerticalVolume(kSquare, kTop, kBottom).holds({5, 5, 5}));
+    EXPECT_THROW(VolumeBreaker({{0, 0, 0}, {1, 0, 0}}, kBottom, kTop), const char*);
+
+    AcGePoint3dArray closed = kSquare;
+    closed.append({0.0005, 0, 70});
+    EXPECT_EQ(VerticalVolume(closed, kBottom, kTop).sideFaces().size(), 4u);
+}
+
+TEST(VerticalVolume, IsTouchedByWhatReachesInWithoutAVertex) {
+    const VerticalVolume volume(kAngle, kBottom, kTop);
+    const auto touches = [&](const AcGePoint3dArray& line) { return volume.touchesPolyline(line); };
+    EXPECT_TRUE(touches({{-500, 100, 100}, {20000, 100, 100}}));
+    EXPECT_TRUE(touches({{100, 100, -500}, {100, 100, 9000}}));
+    EXPECT_FALSE(touches({{-500, 100, 3001}, {20000, 100, 3001}}));
+    EXPECT_FALSE(touches({{6000, 9000, 100}, {9000, 6000, 100}}));
+    EXPECT_TRUE(volume.touchesCurve(AcGeCircArc3d({10900, 2500, 9}, AcGeVector3d::kZAxis, 1000)));
+    EXPECT_FALSE(volume.touchesCurve(AcGeCircArc3d({11100, 2500, 9}, AcGeVector3d::kZAxis, 1000)));
+
+    EXPECT_TRUE(volume.touchesFace(atHeight(9, {{-500, 900}, {-9000, -9000}, {900, -500}})));
+    EXPECT_TRUE(volume.touchesFace(slab(-5000, -5000, 15000, 15000)));
+    EXPECT_TRUE(volume.touchesFace(wall({-5000, 2000}, {15000, 2000}, -1000, 4000)));
+    EXPECT_FALSE(volume.touchesFace(slab(-5000, -5000, 15000, 15000, 3001)));
+    EXPECT_FALSE(volume.touchesFace(slab(6000, 6000, 15000, 15000)));
+    EXPECT_FALSE(volume.touchesFace(wall({-5000, 2000}, {-1, 2000}, -1000, 4000)));
+}
+
+TEST(LineBreaker, KeepsWhatLiesInsideOrOnTheSkin) {
+    const auto level = [](std::vector<AcGePoint2d> plan) { return atHeight(1000, plan); };
+    const struct {
+        const char* name;
+        const AcGePoint3dArray& boundary;
+        AcGePoint3dArray points;
+        Polylines expected;
+    } cases[] = {
+        {"entering",
+         kSquare,
+         level({{-5000, 5000}, {5000, 5000}}),
+         {level({{0, 5000}, {5000, 5000}})}},
+        {"on the bottom",
+         kSquare,
+         {{-5000, 5000, 0}, {5000, 5000, 0}},
+         {{{0, 5000, 0}, {5000, 5000, 0}}}},
+        {"through corners",
+         kSquare,
+         level({{-1000, -1000}, {11000, 11000}}),
+         {level({{0, 0}, {10000, 10000}})}},
+        {"past a corner", kSquare, level({{-1000, 1000}, {1000, -1000}}), {}},
+        {"past an inner corner",
+         kAngle,
+         level({{2000, 8000}, {8000, 2000}}),
+         {level({{2000, 8000}, {8000, 2000}})}},
+        {"across the notch", kAngle, level({{8000, 5000}, {5000, 8000}}), {}},
+        {"along a side",
+         kSquare,
+         level({{-5000, -0.005}, {15000, -0.005}}),
+         {level({{0, -0.005}, {10000, -0.005}})}},
+        {"across the slot",
+         kFork,
+         level({{1000, 5000}, {9000, 5000}}),
+         {level({{1000, 5000}, {4000, 5000}}), level({{6000, 5000}, {9000, 5000}})}},
+        {"touching from inside",
+         kSquare,
+         level({{500, 100}, {0, 200}, {500, 300}}),
+         {level({{500, 100}, {0, 200}, {500, 300}})}},
+        {"ending just above",
+         kSquare,
+         {{9, 9, 1000}, {9, 9, 3000.005}},
+         {{{9, 9, 1000}, {9, 9, 3000.005}}}},
+        {"lying just above", kSquare, {{9, 9, 3000.005}, {900, 9, 3000.005}}, {}},
+        {"rising from just above", kSquare, {{9, 9, 3000.005}, {900, 9, 3001}}, {}},
+        {"out and back through the top",
+         kSquare,
+         {{100, 9, 2000}, {300, 9, 4000}, {500, 9, 2000}},
+         {{{100, 9, 2000}, {200, 9, 3000}, {400, 9, 3000}, {500, 9, 2000}}}},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(cutPolyline(each.boundary, each.points), each.expected) << each.name;
+    }
+}
+
+TEST(LineBreaker, NormalsPointAwayFromThePiece) {
+    std::vector<LinePiece> pieces;
+    const LineBreaker breaker(kSquare, kBottom, kTop);
+    breaker.breakLine({-300, 100, 9}, {300, 900, 9}, pieces);
+    breaker.breakLine({15000, 0, 9}, {-5000, 0, 9}, pieces);
+
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_THAT(pieces[0].start, IsAt(0, 500, 9));
+    EXPECT_THAT(pieces[0].startNormal, IsAt(-1, 0, 0));
+    EXPECT_THAT(pieces[0].endNormal, IsAt(0.6, 0.8, 0));
+    EXPECT_THAT(pieces[1].startNormal, IsAt(1, 0, 0));
+    EXPECT_THAT(pieces[1].endNormal, IsAt(-1, 0, 0));
+}
+
+TEST(FaceBreaker, GivesOnePieceForEachInsidePolygon) {
+    const struct {
+        const char* name;
+        const AcGePoint3dArray& boundary;
+        AcGePoint3dArray face;
+        std::vector<double> areas;
+    } cases[] = {
+        {"surrounding", kSquare, slab(-5000, -5000, 15000, 15000), {100e6}},
+        {"one edge across", kSquare, slab(-5000, -5000, 4000, 15000), {40e6}},
+        {"notched",
+         kSquare,
+         atHeight(1000, {{-5000, -5000},
+                         {4000, -5000},
+                         {4000, 2000},
+                         {6000, 2000},
+                         {6000, -5000},
+                         {15000, -5000},
+                         {15000, 15000},
+                         {-5000, 15000}}),
+         {96e6}},
+        {"the boundary itself, on the top", kSquare, slab(0, 0, 10000, 10000, kTop), {100e6}},
+        {"just above", kSquare, slab(0, 0, 10000, 10000, 3000.005), {}},
+        {"filling the slot", kFork, slab(4000, 3000, 6000, 10000), {}},
+        {"over both prongs", kFork, slab(-1, 3000, 10001, 4000), {4e6, 4e6}},
+        {"wall through the slot", kFork, wall({-9, 5000}, {10009, 5000}, -9, 4000), {12e6, 12e6}},
+        {"wall in a side", kSquare, wall({-9, 0}, {1000, 0}, -9, 4000), {3e6}},
+        {"wall on the top", kSquare, wall({9, 9}, {1000, 9}, kTop, 4000), {}},
+        {"two legs below the top",
+         kSquare,
+         {{100, 9, 2000}, {500, 9, 6000}, {900, 9, 2000}, {500, 9, 4000}},
+         {50e3, 50e3}},
+        {"no plane", kSquare, atHeight(9, {{1, 1}, {5, 5}, {3, 3}}), {}},
+    };
+    for (const auto& each : cases) {
+        std::vector<double> areas;
+        for (const PolyPiece& piece : cutFace(each.boundary, each.face)) {
+            areas.push_back(areaVector(piece.points).dotProduct(areaVector(each.face).normal()));
+        }
+        EXPECT_THAT(areas, Pointwise(DoubleNear(1e-3), each.areas)) << each.name;
+    }
+}
+
+TEST(FaceBreaker, PieceRunsFromTheEntryAndOnlyNewEdgesTurnVisible) {
+    const EdgeFlagMap flags{{0, false}, {2, false}, {3, false}};
+    const auto pieces = cutFace(kSquare, slab(-500, 100, 500, 300), &flags);
+
+    ASSERT_EQ(pieces.size(), 1u);
+    EXPECT_EQ(pieces[0].points,
+              atHeight(1000, {{0, 100}, {500, 100}, {500, 300}, {0, 300}, {0, 100}}));
+    EXPECT_THAT(pieces[0].edgeFlags, ElementsAre(0, 1, 0, 1, 0));
+}
+
+TEST(FaceBreaker, HasNoLimitOnVerticesOrPieces) {
+    AcGePoint3dArray round;
+    AcGePoint3dArray saw{{9000, -500, 9}, {100, -500, 9}};
+    for (int index = 0; index < 200; ++index) {
+        const double angle = AcGe::kTwoPi * index / 200;
+        round.append({5000 + 900 * std::cos(angle), 5000 + 900 * std::sin(angle), 9});
+        saw.append({100 + 40.0 * index, index % 2 ? 100.0 : -100.0, 9});
+    }
+    EXPECT_EQ(cutFace(kSquare, round).at(0).points.length(), 201);
+    EXPECT_EQ(cutFace(kSquare, saw).size(), 100u);
+}
+
+TEST(FaceBreaker, OutlineThatCrossesItselfKeepsBothWings) {
+    const auto pieces =
+        cutFace(kSquare, atHeight(9, {{-900, 100}, {1100, 900}, {1100, 100}, {-900, 900}}));
+
+    ASSERT_EQ(pieces.size(), 1u);
+    EXPECT_EQ(pieces[0].points,
+              atHeight(9, {{0, 460}, {1100, 900}, {1100, 100}, {0, 540}, {0, 460}}));
+}
+
+struct Breaking : testing::Test {
+    std::span<const GeometryRecord> records() const {
+        return holder.heldPointer()->heldPointer()->records();
+    }
+
+    GmModelHolder holder;
+};
+
+TEST_F(Breaking, CurvesStayWholeUnlessTheyCross) {
+    VolumeBreaker breaker(kSquare, kBottom, kTop);
+    breaker.setModelHolder(&holder);
+    const auto firstCodeOf = [&](const AcGeCircArc3d& curve) {
+        holder.reset();
+        curve.isClosed() ? breaker.circle(curve) : breaker.arc(curve);
+        return records().empty() ? 0 : records().front().code;
+    };
+    const AcGeVector3d x = AcGeVector3d::kXAxis;
+    const AcGeVector3d z = AcGeVector3d::kZAxis;
+
+    EXPECT_EQ(firstCodeOf({{5000, 5000, 0}, z, 100}), ElementCode::kCircleCentre);
+    EXPECT_EQ(firstCodeOf({{0, 5000, 9}, z, x, 100, 0, 1}), ElementCode::kArcCentre);
+    EXPECT_EQ(firstCodeOf({{5000, 5000, 9}, z, 20000}), 0);
+    EXPECT_EQ(firstCodeOf({{5000, 5000, 4000}, z, 100}), 0);
+    EXPECT_EQ(firstCodeOf({{5000, 5000, 2950}, x, 100}), ElementCode::kPolylineStart);
+}
+
+TEST_F(Breaking, FacesOnlyLosesNoPrecisionAtAnyHeight) {
+    FacesOnlyBreaker breaker(kSquare);
+    breaker.setModelHolder(&holder);
+    breaker.polyline({{1, 1, 1}, {500, 1, 1}});
+    breaker.circle({{500, 500, 1}, AcGeVector3d::kZAxis, 100});
+    EXPECT_THAT(records(), IsEmpty());
+
+    breaker.face(slab(-5000, -5000, 4000, 15000, 1'000'000), nullptr);
+    ASSERT_EQ(records().size(), 4u);
+    for (const GeometryRecord& record : records()) {
+        EXPECT_TRUE(record.point.z == 1'000'000);
+    }
+}
+
+TEST(VolumeTotals, KeepHeatingFlowApart) {
+    VolumeTotals totals;
+    for (const std::int16_t systemType : {20, 21, 21}) {
+        totals.addRadiatorVolume(1, systemType);
+        totals.addFittingVolume(10, systemType);
+        totals.addRunVolume(100, systemType);
+        totals.addFittingId(AcDbObjectId::fromValue(7), systemType);
+    }
+    EXPECT_THAT((std::vector{totals.radiatorVolume, totals.fittingVolume20,
+                             totals.fittingVolumeOther, totals.runVolume20, totals.runVolumeOther}),
+                ElementsAre(3, 10, 20, 100, 200));
+    EXPECT_EQ(totals.fittingIds20.length(), 1);
+    EXPECT_EQ(totals.fittingIdsOther.length(), 2);
+}
+
+}  // namespace
