@@ -73,6 +73,53 @@ constexpr StringVariable kProductCode3{6047};
 constexpr BytesVariable kSerieKey{9001};
 constexpr BytesVariable kSizeTriple{9002};
 constexpr BytesVariable kSizeRecord{9250};
+constexpr StringVariable kCustomPartType{6108};
+constexpr StringArrayVariable kCustomAttributes{19001};  ///< "name=value"
+constexpr StringArrayVariable kIfcPropertyAttributes{19002};
+constexpr Int32Variable kPackageBehaviour{3065};
+constexpr HardPointerVariable kPackageMainPart{11011};
+constexpr HardPointerArrayVariable kPackageParts{24003};
+constexpr BytesVariable kSymbolModel{9014};  ///< geometry records, as are the next two
+constexpr BytesVariable kSecondStoredModel{9037};
+constexpr BytesVariable kCustomSolidModel{9123};
+constexpr DoubleVariable kSymbolLength{5015};
+constexpr Int32Variable kSymbolScaling{3051};
+constexpr DoubleVariable kValue5016{5016};
+constexpr DoubleVariable kValue5017{5017};
+constexpr DoubleVariable kBendRd{5020};
+constexpr BytesVariable kSoundBlocks{9056};  ///< the first of three, of eight floats each
+constexpr BytesVariable kPressureCurve{9120};
+
+// Its results of a calculation: a run of thirteen. The first five are flows of tap water.
+constexpr int kResultCount = 13;
+constexpr FloatVariable kResults{4001};
+constexpr FloatVariable kWaterFlow1{4001};
+constexpr FloatVariable kWaterFlow2{4002};
+constexpr FloatVariable kWaterFlow3{4003};
+constexpr FloatVariable kWaterFlow4{4004};
+constexpr FloatVariable kWaterFlow5{4005};
+constexpr FloatVariable kPower{4006};
+constexpr FloatVariable kCirculationFlow{4007};
+constexpr FloatVariable kResult4008{4008};
+constexpr FloatVariable kResult4009{4009};
+constexpr FloatVariable kResult4010{4010};
+constexpr FloatVariable kResult4012{4012};
+constexpr FloatVariable kResult4013{4013};
+
+// The same object in the store through which it is exchanged.
+constexpr ByteVariable kExchangedSystemType{1001};
+constexpr Int16Variable kExchangedSystemId{2000};
+constexpr ByteVariable kExchangedPresentationMode{1002};
+constexpr ByteVariable kExchangedInsulationMode{1003};
+constexpr FloatVariable kExchangedCalculatedValues{4000};  ///< a run of seven
+constexpr FloatVariable kExchangedResults{4011};           ///< a run of thirteen
+constexpr DoubleVariable kExchangedReals{5005};  ///< a run of four: 5015, 5016, 5017 and 5020
+constexpr Int32Variable kExchangedSymbolScaling{3009};
+constexpr Int16Variable kExchangedFirstColour{2001};
+constexpr Int16Variable kExchangedSecondColour{2002};
+constexpr PointVariable kFloorOrigin{7002};
+constexpr VectorVariable kFloorXDirection{8000};  ///< in place of the direction
+constexpr DoubleVariable kFloorElevation{5047};
 
 // Its layers and line styles, by display kind. The third line is that of the insulation.
 constexpr HardPointerVariable kLayerKind1{11000};
