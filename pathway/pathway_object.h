@@ -227,8 +227,8 @@ public:
     double totalPressureDrop() const;
     virtual double getUserPressureDrop(double whenAbsent = 0) const;
     virtual void setUserPressureDrop(double drop);
-    /// The second calculated value, which the planner may set for a valve.
-    void setPercentValue(float percent);
+    /// The setting of a valve or damper, which components and devices keep. No other class has one.
+    virtual void setPercentValue(float percent);
     /// 100 times the root of the ratio; 0 when either is next to nothing, -1 for opposite signs.
     static double valueRatioRoot(double numerator, double denominator);
 
