@@ -32,11 +32,13 @@ double secondsToLoadFindAndStore(int objectCount) {
                                                         AcDb::kForWrite);
     GeometryModel model;
     gm_addLine(model, LineKind::kOutline, {}, {1000, 0, 0});
-    HideModelStore first(&drawing);
     std::vector<AcDbObjectPointer<AcDbLine>> objects;
     for (int index = 0; index < objectCount; ++index) {
         space->appendAcDbEntity(objects.emplace_back(acdbNewObject<AcDbLine>()).get());
-        first.storeModel(objects.back().get(), kViewport, kDown, model, {});
+    }
+    HideModelStore first(&drawing);
+    for (const auto& object : objects) {
+        first.storeModel(object.get(), kViewport, kDown, model, {});
     }
     const std::vector<std::uint8_t> blob = first.save();
 

@@ -36,7 +36,9 @@ void reserve(gm_model& model, size_t count) {
     if (count > kMaxRecords) {
         throw std::length_error("geometry model too large");
     }
-    const size_t capacity = std::max({count, 2 * capacityOf(model), size_t{16}});
+    // The first block fits exactly: stored copies are many, small, and never grow.
+    const size_t capacity =
+        model.elements == nullptr ? count : std::max({count, 2 * capacityOf(model), size_t{16}});
     auto* block = new std::byte[sizeof capacity + capacity * sizeof(GeometryRecord)];
     std::memcpy(block, &capacity, sizeof capacity);
 
