@@ -108,7 +108,7 @@ void close(HWND dialog) {
 }
 
 /// Enter, Escape and the close box do nothing: the user is meant to read it.
-LRESULT CALLBACK warningProcedure(HWND dialog, unsigned message, WPARAM wParam, LPARAM lParam) {
+LRESULT warningProcedure(HWND dialog, unsigned message, WPARAM wParam, LPARAM lParam) {
     if (busy || (message != WM_INITDIALOG && message != WM_COMMAND)) {
         return false;
     }

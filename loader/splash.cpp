@@ -30,7 +30,7 @@ void paint(HWND window) {
     painter.drawText({25, 243}, smallPrint, "All rights reserved.");
 }
 
-LRESULT CALLBACK splashProcedure(HWND window, unsigned message, WPARAM, LPARAM) {
+LRESULT splashProcedure(HWND window, unsigned message, WPARAM, LPARAM) {
     if (message == WM_PAINT) {
         paint(window);
     } else if (message == WM_TIMER) {
