@@ -45,5 +45,7 @@ void ZirnProgress::end() {
 }
 
 ustr ZirnProgress::titleText(int textId) {
-    return Qlg::text(textId, u"Title");
+    // Asked with a default at once, the library would prefer that to its own English text.
+    const ustr text = Qlg::text(textId);
+    return text.empty() ? Qlg::text(textId, u"Title") : text;
 }

@@ -39,7 +39,7 @@ FaceOutline outlineOf(const AcGePoint3dArray& points, const EdgeFlagMap* flags) 
     const bool closed = points.first().distanceTo(points.last()) <= kClosingGap;
     FaceOutline outline(points.size() - (closed ? 1 : 0));
     for (size_t index = 0; index < outline.size(); ++index) {
-        outline[index] = {points[index], isEdgeVisible(flags, static_cast<std::int32_t>(index))};
+        outline[index] = {points[index], edgeFlagAt(flags, static_cast<std::int32_t>(index))};
     }
     return outline;
 }

@@ -6,7 +6,7 @@
 /// An edge without an entry is visible, and so is every edge where no map is given.
 using EdgeFlagMap = std::map<int, bool>;
 
-inline bool isEdgeVisible(const EdgeFlagMap* flags, int edge) {
+inline bool edgeFlagAt(const EdgeFlagMap* flags, int edge) {
     if (!flags) {
         return true;
     }

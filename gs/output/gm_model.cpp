@@ -28,7 +28,7 @@ void GmModel::addFace(std::span<const AcGePoint3d> points, const EdgeFlagMap* fl
     }
     std::vector<int16_t> edgeKinds;
     for (int edge = 0; flags && edge < std::ssize(points); ++edge) {
-        edgeKinds.push_back(isEdgeVisible(flags, edge) ? LineKind::kOutline : LineKind::kInvisible);
+        edgeKinds.push_back(edgeFlagAt(flags, edge) ? LineKind::kOutline : LineKind::kInvisible);
     }
     gm_addFace(model_, points, edgeKinds);
 }
