@@ -417,6 +417,9 @@ private:
 
     /// Asserts write access; null for a part without a store.
     QVar2* writableStore();
+    AcGeMatrix3d localToWorld() const;
+    /// That of the working drawing's floor.
+    static ustr floorName();
     void mirrorGuid();
     void loadDeviceId(const QVar2& store);
 

@@ -10,6 +10,8 @@ class AcDbEntity;
 
 /// It has a text and a digit count, and no negative number, format or group.
 bool isValidRunningIndex(const RunningIndexRecord& index);
+/// Such as "007".
+ustr formatRunningNumber(const RunningIndexRecord& index);
 /// Such as "G1 TK-007".
 astr formatRunningIndex(const RunningIndexRecord& index);
 

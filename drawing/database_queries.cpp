@@ -1,0 +1,105 @@
+#include "drawing/database_queries.h"
+
+#include "drawing/drawing_paths.h"
+#include "drawing/layers.h"
+#include "drawing/product_entity.h"
+#include "drawing/walkers.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/entities/block_reference.h"
+#include "platform/host/database/entities/curve.h"
+#include "platform/host/editor/documents.h"
+
+namespace {
+
+constexpr int kMostOpensLeft = 100;
+
+/// Null without a drawing.
+AcDbObjectPointer<AcDbBlockTableRecord> workingModelSpace() {
+    const AcDbDatabase* working = acdbWorkingDatabase();
+    return AcDbObjectPointer<AcDbBlockTableRecord>(working ? working->modelSpaceId()
+                                                           : AcDbObjectId());
+}
+
+}  // namespace
+
+AcDbHandle handleOf(AcDbObjectId id) {
+    const AcDbObjectPointer<AcDbEntity> entity(id);
+    return entity ? entity->handle() : AcDbHandle(kNoEntityHandle);
+}
+
+AcGePoint3d entityBasePoint(const AcDbEntity& entity) {
+    if (const auto* reference = AcDbBlockReference::cast(&entity)) {
+        return reference->position();
+    }
+    if (const auto* curve = AcDbCurve::cast(&entity)) {
+        return curve->startPoint();
+    }
+    AcGePoint3dArray grips;
+    AcDbIntArray snapModes;
+    AcDbIntArray geometryIds;
+    const bool hasGrips =
+        entity.getGripPoints(grips, snapModes, geometryIds) == Acad::eOk && !grips.isEmpty();
+    return hasGrips ? grips[0] : AcGePoint3d();
+}
+
+ustr getDrawingFileName(const AcDbDatabase* database) {
+    if (!database) {
+        return {};
+    }
+    const AcApDocument* document = acDocManager()->document(database);
+    return utf82TCHAR(document ? document->fileName() : database->getFilename());
+}
+
+ustr getDrawingOriginalFileName(const AcDbDatabase* database) {
+    const bool isSideDrawing =
+        database && database != acdbWorkingDatabase() && !acDocManager()->document(database);
+    return isSideDrawing && !database->originalFileName().empty()
+               ? utf82TCHAR(database->originalFileName())
+               : getDrawingFileName(database);
+}
+
+ustr getObjectDrawingFileName(const AcDbObject* object) {
+    return getDrawingFileName(object ? object->database() : nullptr);
+}
+
+ustr currentDrawingRelativePath() {
+    return toProjectRelativePath(getDrawingFileName(acdbWorkingDatabase()));
+}
+
+void clearGarbageEntities() {
+    const auto modelSpace = workingModelSpace();
+    AcDbObjectId garbageLayer;
+    if (!modelSpace || getLayerId(kGarbageLayerName, garbageLayer) != Acad::eOk) {
+        return;
+    }
+    for (const auto entity : BlockRecordWrapperEx(*modelSpace)) {
+        if (entity && entity->layerId() == garbageLayer && entity->upgradeOpen() == Acad::eOk) {
+            entity->erase();
+        }
+    }
+}
+
+bool modelSpaceHasProductObjects(bool includeFloorOrigins) {
+    const auto modelSpace = workingModelSpace();
+    if (!modelSpace) {
+        return false;
+    }
+    for (const auto entity : BlockRecordWrapperEx(*modelSpace)) {
+        const EntityKind kind = entityKindOf(entity.get());
+        if (isPartKind(kind) || kind == EntityKind::kDimLine || kind == EntityKind::kFlowArrow ||
+            (includeFloorOrigins && kind == EntityKind::kFloorOrigin)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void closeLeftOpenObjects(const AcDbObjectIdArray& ids) {
+    for (const AcDbObjectId id : ids) {
+        const AcDbObjectPointer<AcDbObject> object(id, AcDb::kForRead, true);
+        for (int closed = 0; object && !object->isReallyClosing() && closed < kMostOpensLeft;
+             ++closed) {
+            object->close();
+        }
+    }
+}
