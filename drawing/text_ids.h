@@ -15,12 +15,37 @@ struct LanguageText {
 /// All texts of the main module, by rising id: `TextId::kLayerUnusable.text()`.
 namespace TextId {
 
+/// For errors that only the language files have words for.
+inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
+
 inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex command!"};
 inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
+inline constexpr LanguageText kOldFormatConversion{13080,
+                                                   u"Automatic conversion to Talox2D format..."};
 inline constexpr LanguageText kLayerUnusable{13776,
                                              u"Layer is off/frozen/locked. Unable to continue."};
+inline constexpr LanguageText kSavedByNewerRelease{
+    13800,
+    u"Warning:\r\nThe drawing is saved\r\nby newer Korvex version\r\nYou may lose information"};
+inline constexpr LanguageText kSavedByOlderRelease{
+    13808,
+    u"Warning:\r\nThe drawing is saved\r\nby older Korvex version\r\nPlease read updateinfo"};
+inline constexpr LanguageText kDrawingWillBeConverted{
+    20545,
+    u"Warning:\r\nDrawing will be converted to new format.\r\nbOlder Korvex releases cannot read "
+    u"drawing after saving\r\nPlease read updateinfo"};
+inline constexpr LanguageText kProjectConversion{24002, u"Project conversion to 2005.4 format..."};
+inline constexpr LanguageText kGrilleConversion{24003, u"Grille conversion to 2005.4 format..."};
+inline constexpr LanguageText kDataRecordConversion{
+    24004, u"Conversion from DataObject to DataObject2..."};
+inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};
+inline constexpr LanguageText kLineStyleConversion{24051,
+                                                   u"##Conversion of line types and colors..."};
+inline constexpr LanguageText kInsulationStyleConversion{
+    24073, u"##Conversion of insulation line types and colors..."};
+inline constexpr LanguageText kColourConversion{24089, u"##Conversion of colors..."};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};
 inline constexpr LanguageText kOverridesReset{32000,
@@ -32,5 +57,20 @@ inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
 inline constexpr LanguageText kNoMainViewport{
     36164, u"Main viewport is not selected. Please, select main viewport."};
+inline constexpr LanguageText kXrefsNeedReload{
+    42030,
+    u"NOTE! Some xrefs are attached when XLOADCTL system variable value was 1 or 2. Thus the "
+    u"changes in the drawing are not visible until the drawing is reopened or those xrefs are "
+    u"detached and attached again with XLOADCTL value being 0. Following Korvex xrefs have this "
+    u"problem:"};
+inline constexpr LanguageText kProjectFilesRestored{
+    45005, u"Project files have been restored and copied to the following directory:"};
+inline constexpr LanguageText kOverwriteProjectFiles{
+    45006, u"Would you like to overwrite existing project files in the directory below?"};
+inline constexpr LanguageText kNoBackup{45007, kUndescribedError};
+inline constexpr LanguageText kProjectFileUnnamed{45010, kUndescribedError};
+inline constexpr LanguageText kCannotStoreBackup{45015, kUndescribedError};
+inline constexpr LanguageText kCannotPackProject{45016, kUndescribedError};
+inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
 
 }  // namespace TextId

@@ -31,6 +31,10 @@ constexpr std::int32_t kSystemTableObject = 19991100;
 constexpr std::int32_t kKeyedValues = 20010100;
 constexpr std::int32_t kProjectRecord = 20050400;
 constexpr std::int32_t kUtf8 = 20050401;
+constexpr std::int32_t kHideModelStore = 20060206;
+constexpr std::int32_t kStylesByKind = 20070300;
+constexpr std::int32_t kInsulationStyles = 20070609;
+constexpr std::int32_t kNoZeroColours = 20070615;
 
 constexpr std::int32_t kPreviousRelease = 20071100;
 constexpr std::int32_t kCurrentRelease = 20080500;

@@ -170,6 +170,9 @@ constexpr Int16Variable kLatestIndexWord2{2053};
 constexpr ByteVariable kLatestIndexFlag1{1003};
 constexpr ByteVariable kLatestIndexFlag2{1005};
 
+// The data record with the backup of the project's files.
+constexpr BytesVariable kProjectBackup{9060};
+
 // What the project took over from the keyed values of 2001.
 constexpr FloatVariable kLegacyCentreLineDiameter{4022};
 constexpr FloatVariable kLegacyRealDiameter{4027};
