@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
+#include "drawing/optional_modules.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/line_filter.h"
 #include "gs/filters/section_drawer.h"
@@ -136,7 +137,7 @@ double secondsToCut(int lines) {
                     acdbNewObject<AcDbLine>(start, start + AcGeVector3d(900, 50, 0)).get());
         }
     }
-    return bestSeconds(7, [&] {
+    const double seconds = bestSeconds(7, [&] {
         std::vector<SectionDrawItem> items;
         GS::LineFilter(kSquare, kBottom, kTop, &drawing, GS::FilterFlag::kOtherEntities, true)
             .run(items);
@@ -146,6 +147,8 @@ double secondsToCut(int lines) {
             throw std::runtime_error("The section lacks some lines");
         }
     });
+    releaseOptionalModules();  // The filter has bound them, and they go with the host.
+    return seconds;
 }
 
 }  // namespace

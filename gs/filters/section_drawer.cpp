@@ -25,9 +25,10 @@ const SectionDrawer::Models& SectionDrawer::drawItems() {
         while (isGroup && item != items_.end() && item->group == first.group) {
             drawItem(*item++);
         }
-        GeometryModel& model = *holder_.heldPointer()->heldPointer();
+        const GeometryModel& model = *holder_.heldPointer()->heldPointer();
         if (isGroup ? !model.empty() && !first.referenceId.isNull() : drawn) {
-            results_.emplace(first.referenceId, std::move(model));
+            // A copy has no room to spare, and there may be very many of these.
+            results_.emplace_hint(results_.end(), first.referenceId, model);
         }
     }
     return results_;
