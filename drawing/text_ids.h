@@ -18,6 +18,7 @@ namespace TextId {
 /// For errors that only the language files have words for.
 inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
 
+inline constexpr LanguageText kNodeId{6224, u"Connection node ID"};
 inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex command!"};
 inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
@@ -40,12 +41,21 @@ inline constexpr LanguageText kProjectConversion{24002, u"Project conversion to 
 inline constexpr LanguageText kGrilleConversion{24003, u"Grille conversion to 2005.4 format..."};
 inline constexpr LanguageText kDataRecordConversion{
     24004, u"Conversion from DataObject to DataObject2..."};
+inline constexpr LanguageText kDrawingInOldFormat{
+    24011, u"Drawing is in old format, please open & save it first."};
 inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};
 inline constexpr LanguageText kLineStyleConversion{24051,
                                                    u"##Conversion of line types and colors..."};
 inline constexpr LanguageText kInsulationStyleConversion{
     24073, u"##Conversion of insulation line types and colors..."};
 inline constexpr LanguageText kColourConversion{24089, u"##Conversion of colors..."};
+inline constexpr LanguageText kFloorX{26240, u"x (floor)"};
+inline constexpr LanguageText kFloorY{26241, u"y (floor)"};
+inline constexpr LanguageText kFloorZ{26242, u"z (floor)"};
+inline constexpr LanguageText kSystem{26243, u"System"};
+inline constexpr LanguageText kNodeDirection{26244, u"Direction"};
+inline constexpr LanguageText kDestinationDrawing{26245, u"Destination drawing"};
+inline constexpr LanguageText kNoFlowNodes{26248, u"No exportable flownodes in current drawing"};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};
 inline constexpr LanguageText kOverridesReset{32000,

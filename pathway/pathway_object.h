@@ -164,7 +164,9 @@ public:
 
     // Size and geometry.
 
-    virtual AcGePoint3d getCenterPoint() const;
+    /// Moves `point` to the place on the object that belongs to it, in the base to the position.
+    /// False when it could stay.
+    virtual bool getCenterPoint(AcGePoint3d& point) const;
     /// All zero for an object that has no size.
     virtual SizeTriple getDuctSize() const;
     virtual void setDuctSize(SizeTriple size);

@@ -51,6 +51,7 @@ public:
     std::optional<AcGePoint3d> axisPointUnder(const AcGePoint3d& point) const;
     /// Moves a point that lies outside the run's box onto it. False when it lay inside.
     bool clampPointToBody(AcGePoint3d& point) const;
+    bool getCenterPoint(AcGePoint3d& point) const override { return clampPointToBody(point); }
 
     SizeTriple getDuctSize() const override;
     void setDuctSize(SizeTriple size) override;

@@ -146,6 +146,23 @@ constexpr Int16Variable kSecondColourKind3{2067};
 constexpr Int16Variable kThirdColour{2074};
 constexpr Int16Variable kThirdColourKind3{2076};
 
+// Segment.
+constexpr Int16Variable kWarningCode{2055};
+constexpr Int32Variable kDrawnContinuous{3100};
+constexpr StringVariable kSerieProductText{6042};
+constexpr StringVariable kInsulationText{6043};
+
+// Segment and flow node, in the store through which they are exchanged.
+constexpr VectorVariable kRunDirection{8001};
+constexpr DoubleVariable kRunLength{5000};
+constexpr StringVariable kExchangedSerieProductText{6012};
+constexpr Int32Variable kNodeId{3001};
+constexpr ByteVariable kNodeType{1004};
+constexpr StringVariable kNodeDestination{6008};
+constexpr Int16Variable kNodeDestinationCode{2003};
+constexpr DoubleVariable kNodeFlow{5001};
+constexpr DoubleVariable kNodePressureDrop{5002};
+
 // Project.
 constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};
