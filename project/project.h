@@ -66,7 +66,8 @@ public:
     std::int16_t drawingNumber() const { return record_.drawingNumber; }
     const ustr& secondName() const { return secondName_; }
     void setSecondName(ustr name) { secondName_ = std::move(name); }
-    HideModelStore& hideModelStore() const { return *hideModels_; }
+    /// Good until the drawing's record changes under the project, as by an undo.
+    HideModelStore& hideModelStore() const;
 
     /// A new project's content, but for the drawing's GUID and counter: part GUIDs rest on those.
     void setDefaults();
@@ -96,7 +97,8 @@ public:
     /// so already is not touched. False without the product's dictionary, without a record unless
     /// `create`, and while the drawing has project data that this project has not loaded.
     bool storeToDrawing(bool create);
-    /// For the end of a host command: as above, but leaves a drawing without a record alone.
+    /// For the end of a host command: stores only if the project has changed since it was last
+    /// loaded or stored.
     void storeChanges();
     /// For the end of an undo or redo: stores nothing, and loads if that has changed the record.
     void reloadIfRecordChanged();
@@ -226,16 +228,24 @@ private:
     void replaceRecord(ProjectRecord record);
     void noteViewportNumbers();
     void takeFloorOrigin(AcDbDatabase* database);
+    void takeDefaultIds();
     void takeStored(const ZIRNDwgProject& stored);
-    void noteInStepWith(const ZIRNDwgProject& stored);
+    void forgetStored();
+    void noteInStep();
+    ProjectRecord withChanges(ProjectRecord stored) const;
+    bool hideModelsChanged() const;
+    ByteBlock hideModelBlob() const;
+    void setHideModelBlob(ByteBlock blob);
     bool load(AcDbDatabase* database);
     bool createRecord(AcDbObjectId dictionaryId);
-    bool updateRecord(AcDbObjectId recordId);
+    bool updateRecord(AcDbObjectId recordId, bool forSaving);
     bool importLegacyObjects(AcDbDatabase* database);
 
     AcDbDatabase* database_;
     ProjectRecord record_;
-    std::unique_ptr<HideModelStore> hideModels_;
+    /// The store is built from the blob at its first use, which a stored project never makes.
+    ByteBlock hideBlob_;
+    mutable std::unique_ptr<HideModelStore> hideModels_;
     ustr secondName_;
     std::vector<SystemRecord> systemCopy_;
     std::int32_t highestViewportNumber_ = 0;
@@ -248,9 +258,12 @@ private:
     bool loaded_ = false;
     bool converted_ = false;
     bool drawingOptionRead_ = false;
-    /// Of the stored record and of `hideModels_` when the two were last in step; 0 for never.
-    std::uint64_t storedRevision_ = 0;
-    std::uint64_t hideModelRevision_ = 0;
+
+    // As of the last load or store. They spare a command the filing of what has not changed.
+    ProjectRecord recordInStep_;
+    ustr secondNameInStep_;
+    std::uint64_t storedRevision_ = 0;  ///< 0 without a record.
+    mutable std::uint64_t hideModelRevision_ = 0;
 };
 
 /// Null is the working drawing's project. False without one.

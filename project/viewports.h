@@ -37,11 +37,12 @@ struct ViewportKey {
     static ViewportKey inActiveSpace(int number, AcDbObjectId id);
 };
 
-// The host lists its tiles only while model space is active, so the last list is kept. It is read
-// anew when a drawing opens, and at both ends of each host command.
+// The host lists its tiles only while model space is active, so each drawing's last list is kept.
+// It is read anew when the drawing opens, and at both ends of each host command.
 
 void refreshTiledViewportList();
-void forgetTiledViewportList();
+/// That of one drawing, or with null all.
+void forgetTiledViewportList(const AcDbDatabase* database);
 /// Null while none is kept.
 const std::vector<ListedTile>* listTiledViewports();
 int countTiledViewports();

@@ -237,17 +237,20 @@ void HideModelStore::storeModel(const AcDbObject* object, int viewport,
         records.erase(replaced);
     }
     records.push_back(std::move(fresh));
+    ++revision_;
 }
 
 void HideModelStore::forgetObject(const AcDbObject* object) {
     if (Records* records = recordsOf(object)) {
+        revision_ += records->size();
         records->clear();
     }
 }
 
 void HideModelStore::forgetObjectInViewport(const AcDbObject* object, int viewport) {
     if (Records* records = recordsOf(object)) {
-        std::erase_if(*records, [&](const auto& record) { return record.viewport == viewport; });
+        revision_ += std::erase_if(*records,
+                                   [&](const auto& record) { return record.viewport == viewport; });
     }
 }
 
@@ -255,13 +258,18 @@ template <class Predicate>
 void HideModelStore::forgetIf(Predicate isStale) {
     for (auto& [key, group] : groups_) {
         for (auto& [handle, records] : group) {
-            std::erase_if(records, isStale);
+            revision_ += std::erase_if(records, isStale);
         }
     }
 }
 
 void HideModelStore::forgetViewport(int viewport) {
     forgetIf([&](const HideModelRecord& record) { return record.viewport == viewport; });
+}
+
+void HideModelStore::clear() {
+    revision_ += groups_.size();
+    groups_.clear();
 }
 
 void HideModelStore::keepViewports(const std::set<int>& viewports) {

@@ -47,7 +47,10 @@ public:
     void forgetViewport(int viewport);
     /// Forgets all others.
     void keepViewports(const std::set<int>& viewports);
-    void clear() { groups_.clear(); }
+    void clear();
+
+    /// Stays the same for as long as the models do, so that the project need not file them anew.
+    std::uint64_t revision() const { return revision_; }
 
 private:
     /// Those of one object, oldest first.
@@ -65,4 +68,5 @@ private:
 
     AcDbDatabase* database_;
     std::unordered_map<std::uint64_t, Group> groups_;
+    std::uint64_t revision_ = 0;
 };

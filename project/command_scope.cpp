@@ -1,0 +1,172 @@
+// The bracket around every command of the product.
+
+#include "project/command_scope.h"
+
+#include "drawing/command_environment.h"
+#include "drawing/database_queries.h"
+#include "drawing/external_db_array.h"
+#include "drawing/floor_frame.h"
+#include "drawing/layers.h"
+#include "drawing/messages.h"
+#include "drawing/text_ids.h"
+#include "drawing/view_transformation.h"
+#include "platform/host/database/database.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/host_context.h"
+#include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zpk/zpk124.h"
+#include "project/project.h"
+#include "project/project_link.h"
+#include "project/warning_indicator.h"
+
+namespace {
+
+/// Texts of the project library.
+enum class Refusal { kWrongSpace = 8904, kLimitsCheck = 8906, kNoFloorOrigin = 8908 };
+
+constexpr std::int16_t kAutomaticDragging = 2;
+
+struct RunningCommand {
+    ZIRNProject* project;
+    AcDbDatabase* database;
+    ustr drawingName;
+    HeaderValues usersSettings;
+};
+
+std::optional<RunningCommand> runningCommand;
+
+bool suitsSpace(CommandSpace space, const AcDbDatabase& database) {
+    return space == CommandSpace::kEither || database.tilemode() == (space == CommandSpace::kModel);
+}
+
+void setCommandSettings(AcDbDatabase& database) {
+    createLayerIfMissing(kGarbageLayerName);
+    unlockLayer(kGarbageLayerName);
+    if (AcDbObjectId garbage; getLayerId(kGarbageLayerName, garbage) == Acad::eOk) {
+        database.setClayer(garbage);
+    }
+    database.setAngdir(false);
+    database.setAngbase(0.0);
+    database.setDragmode(kAutomaticDragging);
+}
+
+void restoreSettings(AcDbDatabase& database, const HeaderValues& saved) {
+    database.setElevation(saved.elevation);
+    database.setClayer(saved.currentLayer);
+    database.setDragmode(saved.dragMode);
+    database.setAngdir(saved.anglesClockwise);
+    database.setAngbase(saved.angleBase);
+}
+
+void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
+    setCommandSettings(database);
+    project.takeProjectPoints();
+    project.refreshDefaults();
+    installViewTransformation(std::make_unique<ViewTransformationHelper>());
+    if (const std::optional<astr> marketArea = vyp_get_market_area_code()) {
+        zpk_setMarketArea(*marketArea);
+    }
+}
+
+}  // namespace
+
+bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigin,
+                               CommandSpace space, bool showMessages) {
+    const auto refuse = [showMessages](Refusal reason) {
+        if (showMessages) {
+            vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, static_cast<int>(reason));
+        }
+        return false;
+    };
+    AcDbDatabase* database = drawing();
+    if (!database) {
+        return false;
+    }
+    // Side databases, dialog state and project are a running command's own.
+    const bool isIdle = !runningCommand;
+    if (isIdle) {
+        externalDatabases().clear();
+    }
+    if (isIdle && !keepDialogState) {
+        duc_reset();
+    }
+    if (!suitsSpace(space, *database)) {
+        return refuse(Refusal::kWrongSpace);
+    }
+    if (database->limcheck()) {
+        return refuse(Refusal::kLimitsCheck);
+    }
+    if (isIdle && !notInProject_) {
+        loadFromDrawing();
+    }
+    if (!allowWithoutFloorOrigin && floorOriginId(database).isNull()) {
+        return refuse(Refusal::kNoFloorOrigin);
+    }
+    if (!isIdle) {
+        if (showMessages) {
+            isCommandRunning();
+        }
+        return false;
+    }
+
+    runningCommand = {this, database, getDrawingFullName(), database->header()};
+    try {
+        prepareCommand(*this, *database);
+    } catch (...) {
+        endCommand();
+        throw;
+    }
+    return true;
+}
+
+void ZIRNProject::endCommand() {
+    if (const std::optional<RunningCommand> ended = std::exchange(runningCommand, std::nullopt)) {
+        restoreSettings(*ended->database, ended->usersSettings);
+        ended->project->storeChanges();
+    }
+    refreshWarningIndicator();
+    installViewTransformation(std::make_unique<ViewTransformationHelperDummy>());
+}
+
+bool isCommandRunning() {
+    if (runningCommand) {
+        printMessage("\n%s (%s)\n", TextId::kCommandRunning.text(), runningCommand->drawingName);
+    }
+    return runningCommand.has_value();
+}
+
+void abandonCommandOf(const ZIRNProject* project) {
+    if (runningCommand && runningCommand->project == project) {
+        runningCommand.reset();
+    }
+}
+
+CommandScope::CommandScope(const Checks& checks) {
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (project && project->beginCommand(checks.keepDialogState, checks.allowWithoutFloorOrigin,
+                                         checks.space, checks.showMessages)) {
+        project_ = project;
+    }
+}
+
+CommandScope::~CommandScope() {
+    // The command may have closed its own drawing.
+    if (!runningCommand || runningCommand->project != project_) {
+        return;
+    }
+    try {
+        project_->endCommand();
+    } catch (const std::exception& failure) {
+        hostReport(failure.what());
+    }
+}
+
+UndoGroup::UndoGroup() {
+    beginUndoGroup();
+}
+
+UndoGroup::~UndoGroup() {
+    endUndoGroup();
+}

@@ -1,0 +1,12 @@
+#include "project/foreign_objects.h"
+
+#include "drawing/command_environment.h"
+#include "project/project.h"
+
+bool staysProxyInOtherDrawing(const AcDbEntity& entity) {
+    if (!readsIntoOtherDatabase(&entity)) {
+        return false;
+    }
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    return project && project->proxyForeignObjects();
+}

@@ -1,0 +1,146 @@
+#include "project/project_link.h"
+
+#include "drawing/command_environment.h"
+#include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
+#include "drawing/text_ids.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/dictionary.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
+#include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/util/file_names.h"
+#include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/project_link.h"
+#include "project/dwg_project.h"
+#include "project/floor_origin.h"
+
+namespace {
+
+bool skipsNextOpenMessage = false;
+
+/// Project files have the same stem. Their extensions are found in any case.
+bool hasSiblingFile(const ustr& projectFile, const ustr& extension) {
+    FileNameParts parts = FileNameSplitLocal(projectFile);
+    parts.extension = extension;
+    return GetFileLastUpdate(FileNameCombineLocal(parts)).has_value();
+}
+
+Acad::ErrorStatus lockOpenDrawing(const astr& path, Acad::ErrorStatus readStatus,
+                                  AcDbDatabase*& database, AcApDocument*& lockedDocument) {
+    AcApDocument* document = acDocManager()->documentOfFile(path);
+    if (!document) {
+        return readStatus;
+    }
+    const Acad::ErrorStatus status =
+        acDocManager()->lockDocument(document, AcAp::kWrite, {}, {}, true);
+    if (status == Acad::eOk) {
+        database = document->database();
+        lockedDocument = document;
+    }
+    return status;
+}
+
+void showCannotOpen(std::u16string_view path) {
+    const ustr name = win::toUpper(fileBaseName(path, false)) + u".DWG";
+    vyp_msgbox(adsw_acadMainWnd(), MessageKind::kWarning,
+               formatText(u"%s %s.\n%s", TextId::kCannotOpen.text(), name,
+                          TextId::kDrawingUnreadable.text()));
+}
+
+}  // namespace
+
+ustr getDrawingFullName() {
+    ustr folder;
+    ustr name;
+    getTextVar(u"DWGPREFIX", folder);
+    getTextVar(u"DWGNAME", name);
+    return folder + name;
+}
+
+void ZIRNProject::lookupProjectDrawing() {
+    const auto entry = vyp_lookupDrawing(adsw_acadMainWnd(), getDrawingFullName());
+    notInProject_ = !entry;
+    if (entry) {
+        record_.projectName = entry->projectName;
+        record_.drawingNumber = entry->number;
+    }
+}
+
+int ZIRNProject::checkProjectFiles() const {
+    const ustr file = vyp_projectFilePath();
+    if (file.empty() || !GetFileLastUpdate(file) || !hasSiblingFile(file, u".LIN") ||
+        !hasSiblingFile(file, u".ZPK")) {
+        return ProjectFileChange::kUnknown;
+    }
+    return ProjectFileChange::kProject | ProjectFileChange::kLinetypes |
+           ProjectFileChange::kProducts;
+}
+
+int selectProject() {
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project || vyp_selectProject(adsw_acadMainWnd(), project->projectName(),
+                                      project->record().drawingNumber, getDrawingFullName()) != 0) {
+        return -1;
+    }
+    duc_reset();
+    duc_refreshProject();
+    return 0;
+}
+
+int isConnectedToCurrentProject() {
+    const ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return ProjectConnection::kNoDrawing;
+    }
+    const ustr& name = project->projectName();
+    return !name.empty() && name == vyp_projectBaseName() ? ProjectConnection::kConnected
+                                                          : ProjectConnection::kOtherOrNone;
+}
+
+Acad::ErrorStatus openProjectDrawing(std::u16string_view path, AcDbDatabase*& database,
+                                     AcApDocument*& lockedDocument, bool showMessage) {
+    lockedDocument = nullptr;
+    if (path.empty() || !database) {
+        return Acad::eInvalidInput;
+    }
+    const astr narrowPath = TCHAR2utf8(path);
+    Acad::ErrorStatus status = database->readDwgFile(narrowPath, AcDb::kDenyWrite);
+    if (status == Acad::eFileAccessErr || status == Acad::eFileSharingViolation) {
+        status = lockOpenDrawing(narrowPath, status, database, lockedDocument);
+    }
+    if (status != Acad::eOk && showMessage) {
+        showCannotOpen(path);
+    }
+    return status;
+}
+
+bool hasFloorOrigin() {
+    return ZIRNFloorOrigo::existsInModelSpace();
+}
+
+void eraseFloorOrigin() {
+    ZIRNFloorOrigo::removeFromModelSpace();
+}
+
+bool removeProjectDataFromDrawing() {
+    const AcDbDatabase* database = acdbWorkingDatabase();
+    if (!database) {
+        return false;
+    }
+    eraseFloorOrigin();
+    if (modelSpaceHasProductObjects(false) || findProjectDictionary().isNull()) {
+        return true;
+    }
+    const AcDbObjectPointer<AcDbDictionary> namedObjects{database->namedObjectsDictionaryId(),
+                                                         AcDb::kForWrite};
+    return namedObjects && namedObjects->remove(kProjectDictionaryKey) == Acad::eOk;
+}
+
+void setSkipOpenMessage(bool skip) {
+    skipsNextOpenMessage = skip;
+}
+
+bool takeSkipOpenMessage() {
+    return std::exchange(skipsNextOpenMessage, false);
+}
