@@ -37,3 +37,6 @@ struct LevelField {
     /// Whole millimetres, or metres with two decimals.
     ustr text(double levelAboveFloor, double floorElevation) const;
 };
+
+/// The finite number that the text is, blanks around it aside; else nothing.
+std::optional<double> parseAttributeNumber(std::u16string_view text);

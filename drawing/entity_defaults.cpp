@@ -1,0 +1,26 @@
+#include "drawing/entity_defaults.h"
+
+#include "drawing/database_queries.h"
+#include "drawing/layers.h"
+#include "platform/host/database/entity.h"
+
+namespace {
+
+bool liesOnGarbageLayer(const AcDbEntity& entity) {
+    return qm_wcsicmp(utf82TCHAR(entity.layer()), kGarbageLayerName) == 0;
+}
+
+}  // namespace
+
+void applyDatabaseDefaults(AcDbEntity& entity) {
+    AcDbObjectId ownLayer = liesOnGarbageLayer(entity) ? AcDbObjectId() : entity.layerId();
+    entity.setDatabaseDefaults();
+    if (!liesOnGarbageLayer(entity)) {
+        return;
+    }
+    if (ownLayer.isNull()) {
+        addLayer(kDefaultLayerName);
+        getLayerId(kDefaultLayerName, ownLayer);
+    }
+    entity.setLayer(ownLayer);
+}

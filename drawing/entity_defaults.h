@@ -1,0 +1,8 @@
+#pragma once
+
+class AcDbEntity;
+
+/// Gives an entity that has no style of its own the drawing's current properties. The current layer
+/// of a product command is the garbage layer, where the entity would be erased: in its place it
+/// keeps its own, or gets `kDefaultLayerName`.
+void applyDatabaseDefaults(AcDbEntity& entity);
