@@ -14,4 +14,5 @@ endforeach()
 if(room_objects)
     korvex_library(main_module FILE ZovazArorere17.arx SOURCES ${room_objects}
                    LINKS host maker_libraries)
+    korvex_install_files(main_module . project/Korvex.mnu)
 endif()

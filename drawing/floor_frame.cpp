@@ -136,7 +136,10 @@ void FloorFrame::set(const AcGePoint3d& origin, const AcGeVector3d& xAxis,
 
 void FloorFrame::setFromDirection(const AcGePoint3d& origin, const AcGeVector3d& xDirection) {
     const AcGeVector3d& up = AcGeVector3d::kZAxis;
-    set(origin, xDirection.normal(), up.crossProduct(xDirection).normal(), up);
+    // A new floor origin has no direction, and an upright one would give a singular frame too.
+    const bool hasHorizontalPart = !up.crossProduct(xDirection).isZeroLength();
+    const AcGeVector3d xAxis = hasHorizontalPart ? xDirection.normal() : AcGeVector3d::kXAxis;
+    set(origin, xAxis, up.crossProduct(xAxis).normal(), up);
 }
 
 int FloorFrame::setFromModelSpace(const AcDbDatabase* database) {
