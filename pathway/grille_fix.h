@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/host/database/object_id.h"
+#include "platform/host/geometry/point.h"
+
+class AcDbEntity;
+class ZIRNPathwayDevice;
+class ZIRNPathwaySegment;
+
+/// Collects the runs and grilles that an edit changes, so that what sits on those runs can be put
+/// back on their walls once the edit is over.
+class FixGrilles {
+public:
+    FixGrilles() = default;
+    FixGrilles(const FixGrilles&) = delete;
+    FixGrilles& operator=(const FixGrilles&) = delete;
+    virtual ~FixGrilles() = default;
+
+    /// Anything but a run or a grille is ignored. The entity is open.
+    void add(const AcDbEntity* entity);
+    /// Re-seats the grilles, brings accessories and labels up to date, and forgets them all. What
+    /// does not open, because it is erased or someone still holds it, is skipped.
+    void fix();
+
+private:
+    std::vector<AcDbObjectId> ids_;
+};
+
+/// Fixes when it is destroyed, so it must outlive the guards of the objects that it is given.
+class auto_FixGrilles : public FixGrilles {
+public:
+    ~auto_FixGrilles() override;
+};
+
+/// Moves the grille, without turning it, until its port lies on the run's wall. A port on the axis
+/// stays there, since no side is nearer than another.
+void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
+/// The same on its own run. One that has not exactly one neighbour, a run, stays.
+void reseatGrille(ZIRNPathwayDevice& grille);
+
+/// Reverses `vector` when it points away from `reference`.
+void alignWithVector(const AcGeVector3d& reference, AcGeVector3d& vector);
+/// The component of `vector` along `direction`.
+AcGeVector3d projectOntoDirection(const AcGeVector3d& direction, const AcGeVector3d& vector);
+
+/// Takes a grille, erased or not, out of its run's attached devices; the grille keeps its own link.
+/// Both work in the current transaction.
+void detachSegmentDevice(AcDbObjectId deviceId);
+/// Then erases it. A device that is no grille is left alone.
+void detachAndEraseSegmentDevice(AcDbObjectId deviceId);
