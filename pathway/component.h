@@ -1,14 +1,7 @@
 #pragma once
 
 #include "pathway/pathway_object.h"
-
-/// The outer measures of a component.
-struct ComponentDimensions {
-    /// From port to port; of an angle component, from its position to either port.
-    double length = 0;
-    double width = 0;
-    double height = 0;
-};
+#include "platform/libraries/duc/zirn_duc.h"
 
 /// What the shape values of an angle component say of its two legs. A round one has no height and
 /// no widths.
@@ -51,6 +44,7 @@ public:
     void setXDirection(const AcGeVector3d& direction) override;
     SizeTriple getDuctSize() const override;
     void setDuctSize(SizeTriple size) override;
+    /// The length goes from port to port; of an angle component, from its position to either port.
     ComponentDimensions getDimensions() const;
     /// Whether it is an angle component.
     bool hasShapeCode132or133() const;
