@@ -7,7 +7,10 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/entities/curve.h"
+#include "platform/host/database/entities/viewport.h"
+#include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/documents.h"
+#include "platform/host/editor/viewports.h"
 
 namespace {
 
@@ -64,6 +67,29 @@ ustr getObjectDrawingFileName(const AcDbObject* object) {
 
 ustr currentDrawingRelativePath() {
     return toProjectRelativePath(getDrawingFileName(acdbWorkingDatabase()));
+}
+
+void collectModelSpaceIds(AcDbObjectIdArray& ids, const AcRxClass* wanted, bool skipOff,
+                          bool skipFrozen, const AcDbDatabase* database) {
+    database = database ? database : acdbWorkingDatabase();
+    const AcDbObjectPointer<AcDbBlockTableRecord> modelSpace(database ? database->modelSpaceId()
+                                                                      : AcDbObjectId());
+    if (!modelSpace) {
+        return;
+    }
+    const AcDbObjectPointer<AcDbViewport> viewport(
+        skipFrozen && !database->tilemode() ? acedGetCurViewportObjectId() : AcDbObjectId());
+    const auto isSkipped = [&](AcDbObjectId layerId) {
+        const AcDbObjectPointer<AcDbLayerTableRecord> layer(layerId);
+        return !layer || (skipOff && layer->isOff()) || (skipFrozen && layer->isFrozen()) ||
+               (viewport && viewport->isLayerFrozenInViewport(layerId));
+    };
+    for (const auto entity : BlockRecordWrapperEx(*modelSpace)) {
+        if (entity && (!wanted || entity->isKindOf(wanted)) &&
+            !((skipOff || skipFrozen) && isSkipped(entity->layerId()))) {
+            ids.append(entity->objectId());
+        }
+    }
 }
 
 void clearGarbageEntities() {

@@ -12,6 +12,7 @@
 
 class AcDbEntity;
 class AcDbObject;
+class AcRxClass;
 
 /// Current during every command of the product. What lies on it is there for the moment only.
 inline constexpr std::u16string_view kGarbageLayerName = u"ZIRN_GARBAGE";
@@ -31,6 +32,12 @@ ustr getDrawingOriginalFileName(const AcDbDatabase* database);
 ustr getObjectDrawingFileName(const AcDbObject* object);
 /// The working drawing's, in the form of `toProjectRelativePath`.
 ustr currentDrawingRelativePath();
+
+/// Appends the entities of model space that are of a class (null: of any), in drawing order. While
+/// a layout is current, layers that are frozen in its current viewport count as frozen. A null
+/// database is the working one.
+void collectModelSpaceIds(AcDbObjectIdArray& ids, const AcRxClass* wanted, bool skipOff = false,
+                          bool skipFrozen = false, const AcDbDatabase* database = nullptr);
 
 /// Erases what lies on the garbage layer in the working drawing's model space.
 void clearGarbageEntities();

@@ -395,6 +395,8 @@ protected:
                                            const AcGePoint3d& point);
     /// Reads the points of such a section as the position, once its marker is passed.
     Acad::ErrorStatus dxfInPosition(AcDbDxfFiler& filer);
+    /// The same for a section that holds a vector. The last one counts.
+    static Acad::ErrorStatus dxfInVector(AcDbDxfFiler& filer, AcGeVector3d& vector);
 
     /// True for a class that calls `applyPendingUpdate` itself, once it has read its geometry.
     virtual bool keepsLegacyBlocks() const { return false; }
@@ -405,6 +407,8 @@ protected:
 
     /// As filed: empty when the code is composed.
     const astr& storedProductCode() const { return productCode_; }
+    /// For readers: the oldest streams name a run's serie by its id alone.
+    void takeProductCodeFromSerieId() { productCode_ = TCHAR2utf8(serieId_); }
 
 private:
     /// The texts of a `deviceIdFormatType`, without its 2400 bytes in every part.

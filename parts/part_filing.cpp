@@ -228,6 +228,13 @@ Acad::ErrorStatus ZIRNPart::dxfInFields(AcDbDxfFiler& filer) {
 }
 
 Acad::ErrorStatus ZIRNPart::dxfInPosition(AcDbDxfFiler& filer) {
+    AcGeVector3d fromOrigin = position_.asVector();
+    const Acad::ErrorStatus status = dxfInVector(filer, fromOrigin);
+    setPosition(AcGePoint3d::kOrigin + fromOrigin);
+    return status;
+}
+
+Acad::ErrorStatus ZIRNPart::dxfInVector(AcDbDxfFiler& filer, AcGeVector3d& vector) {
     DxfGroup group;
     Acad::ErrorStatus status = Acad::eOk;
     while ((status = filer.readItem(group)) == Acad::eOk) {
@@ -235,7 +242,7 @@ Acad::ErrorStatus ZIRNPart::dxfInPosition(AcDbDxfFiler& filer) {
             filer.pushBackItem();
             return Acad::eEndOfFile;
         }
-        setPosition(group.point);
+        vector = group.point.asVector();
     }
     return status == Acad::eEndOfFile ? status : Acad::eInvalidResBuf;
 }

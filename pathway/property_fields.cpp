@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "drawing/label_text.h"
+#include "pathway/pathway_object.h"
 
 ustr fixedText(double value, const PropertyFormat& format) {
     return formatText(u"%*.*f", format.width, format.precision, value);
@@ -26,6 +27,16 @@ ustr sizeText(PropertyCode code, SizeTriple size, const PropertyFormat& format) 
         default:
             return first;
     }
+}
+
+std::optional<ustr> sizeFieldText(PropertyCode code, const ZIRNPathwayObject& object,
+                                  const PropertyFormat& format) {
+    const bool isLocked = (object.lockFlags() & LockFlag::kSize) != 0;
+    if (code == propertyCode("DC") || code == propertyCode("DD") || code == propertyCode("Dd") ||
+        (code == propertyCode("LS") && isLocked)) {
+        return sizeText(code, object.getDuctSize(), format);
+    }
+    return std::nullopt;
 }
 
 ustr settingText(float setting, const PropertyFormat& format) {

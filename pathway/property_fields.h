@@ -8,12 +8,17 @@
 #include "platform/libraries/util/strings.h"
 #include "platform/records/size_records.h"
 
+class ZIRNPathwayObject;
+
 /// With the format's width and precision. Its scale is the caller's to apply.
 ustr fixedText(double value, const PropertyFormat& format);
 ustr fixedText(double value, int precision);
 
 /// For "DC", "DD" and "Dd": "600x300", or a diameter, bare or behind one of the two signs.
 ustr sizeText(PropertyCode code, SizeTriple size, const PropertyFormat& format);
+/// The object's size for those three, and for "LS" while it is locked; else nothing.
+std::optional<ustr> sizeFieldText(PropertyCode code, const ZIRNPathwayObject& object,
+                                  const PropertyFormat& format);
 
 /// For "A1" and "A2": the setting of a valve or damper; empty when it has none.
 ustr settingText(float setting, const PropertyFormat& format);

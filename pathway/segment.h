@@ -176,6 +176,8 @@ protected:
 
 private:
     AcGeLine3d axis() const;
+    /// From the middle; negative towards the start.
+    double offsetAlongRun(const AcGePoint3d& point) const;
     /// A tie is the start's.
     bool isNearerToStart(const AcGePoint3d& point) const;
     void setEnds(const AcGePoint3d& start, const AcGePoint3d& end);
