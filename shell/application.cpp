@@ -1,0 +1,108 @@
+#include "shell/application.h"
+
+#include "drawing/extended_data.h"
+#include "drawing/external_db_array.h"
+#include "drawing/floor_frame.h"
+#include "drawing/messages.h"
+#include "drawing/optional_modules.h"
+#include "drawing/view_transformation.h"
+#include "parts/warning_dialog.h"
+#include "platform/host/database/symbol_records.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/services.h"
+#include "platform/libraries/duc/message_centre.h"
+#include "platform/libraries/pmv/zirn_pmv.h"
+#include "platform/libraries/util/logging.h"
+#include "platform/libraries/util/texts.h"
+#include "platform/libraries/util/user_settings.h"
+#include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/settings.h"
+#include "platform/siblings/com_server/com_server.h"
+#include "project/database_record.h"
+#include "project/project_link.h"
+#include "project/vyl_glob.h"
+#include "shell/classes.h"
+#include "shell/commands.h"
+#include "shell/edit_collector_makers.h"
+#include "shell/editor_reactor.h"
+#include "shell/library_callbacks.h"
+#include "shell/versions.h"
+#include "store/store_version.h"
+
+namespace {
+
+constexpr std::string_view kServiceName = "Korvex";
+
+/// The ids under which the product's text files are numbered.
+constexpr int kFirstLanguageId = 1500;
+constexpr int kLastLanguageId = 1599;
+
+void chooseLanguage() {
+    const int language = Reg_GetActiveLanguageID();
+    if (language >= kFirstLanguageId && language <= kLastLanguageId) {
+        Qlg::setLanguage(std::to_string(language));
+    }
+}
+
+void registerXdataApp() {
+    if (!acdbTblSearch("APPID", kXDataApplication) && acdbRegApp(kXDataApplication) != RTNORM) {
+        printMessage("Can't register XDATA for %s.", kXDataApplication);
+    }
+}
+
+/// Each room that keeps something for the whole module lets go of it here, the highest first.
+void dropModuleState() {
+    warningMarkerStyle() = {};
+    externalDatabases().clear();
+    dropSharedVylGlob();
+    shutDownProjects();
+    setSkipOpenMessage(false);
+    forgetFloorOrigins();
+    installViewTransformation(nullptr);
+    releaseOptionalModules();
+    StoreVersion_SetVersion(0);
+}
+
+}  // namespace
+
+void ZIRNApplication::init() {
+    Logging::getGlobal().Init({}, logEcho, false);
+    registerLibraryCallbacks();
+    registerClasses();
+    vyp_openSettings("Saldera", "Korvex TAV 16", "CurVer");
+    chooseLanguage();
+    registerCommands();
+    acrxBuildClassHierarchy();
+    installEditCollectorMakers();
+    attachEditorReactor();
+    acrxRegisterService(kServiceName);
+    pmv_startUp();
+    vyp_setMainWindow(adsw_acadMainWnd());
+    createComObjects();
+    MsgCenter::startDialog(adsw_acadMainWnd());
+    checkLibraryVersions();
+}
+
+void ZIRNApplication::unload() {
+    MsgCenter::stopDialog();
+    detachEditorReactor();
+    unregisterCommands();
+    vyp_closeSettings();
+    vyp_setMainWindow(nullptr);
+    unregisterLibraryCallbacks();
+    dropModuleState();
+    unregisterClasses();
+    releaseComObjects();
+    Logging::getGlobal().Init({}, nullptr, false);
+}
+
+void ZIRNApplication::loadDrawing() {
+    createDatabaseRecord();
+    registerXdataApp();
+}
+
+void ZIRNApplication::createComObjects() {
+    for (const ComServerClass& serverClass : kComServerClasses) {
+        comObjects_.emplace_back(serverClass.progId, serverClass.classId);
+    }
+}

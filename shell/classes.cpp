@@ -1,0 +1,44 @@
+#include "shell/classes.h"
+
+#include <vector>
+
+#include "pathway/pathway_object.h"
+#include "project/dwg_project.h"
+#include "project/floor_origin.h"
+#include "project/legacy/legacy_objects.h"
+#include "store/data_object.h"
+
+namespace {
+
+/// Every class that drawings hold, parents before children.
+std::vector<AcRxClass*> productClasses() {
+    // clang-format off
+    return {
+        ZIRNPart::desc(),
+        ZIRNPathwayObject::desc(),
+        ZIRNFloorOrigo::desc(),
+        ZIRNDWG::desc(),
+        DataObject::desc(),
+        DataObject2::desc(),
+        ZIRNDW2::desc(),
+        ZIRNDWSYS::desc(),
+        ZIRN2001::desc(),
+        ZIRNDwgProject::desc(),
+    };
+    // clang-format on
+}
+
+}  // namespace
+
+void registerClasses() {
+    for (AcRxClass* descriptor : productClasses()) {
+        acrxRegisterClass(descriptor);
+    }
+}
+
+void unregisterClasses() {
+    const std::vector<AcRxClass*> classes = productClasses();
+    for (auto descriptor = classes.rbegin(); descriptor != classes.rend(); ++descriptor) {
+        deleteAcRxClass(*descriptor);
+    }
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+// The small commands that concern the working drawing as a whole.
+
+void versionCommand();
+void savedByCommand();
+void skipOpenMessageCommand();
+void drawingPreferencesCommand();
+void warningsCommand();
+/// Takes the drawing off its project's list, and the project's name out of the drawing.
+void disconnectProjectCommand();

@@ -1,0 +1,6 @@
+#pragma once
+
+/// For the working drawing, just read from its file: loads its project, and converts what older
+/// releases have written. The conversions last only if the drawing is saved. `silent` leaves out
+/// the boxes that warn of an older or a newer release.
+void takeInOpenedDrawing(bool silent);

@@ -1,0 +1,41 @@
+#include "platform/host/editor/dynamic_linker.h"
+#include "shell/application.h"
+
+namespace {
+
+ZIRNApplication application;
+
+void start(void* packet) {
+    try {
+        application.init();
+    } catch (...) {
+        // The host drops a module that fails to start, and sends it no further message.
+        application.unload();
+        throw;
+    }
+    acrxUnlockApplication(packet);
+    acrxRegisterAppMDIAware(packet);
+}
+
+}  // namespace
+
+MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* packet) {
+    switch (message) {
+        case AcRx::kInitAppMsg:
+            start(packet);
+            break;
+        case AcRx::kUnloadAppMsg:
+            application.unload();
+            break;
+        case AcRx::kLoadDwgMsg:
+            application.loadDrawing();
+            break;
+        default:
+            break;
+    }
+    return AcRx::kRetOK;
+}
+
+MODULE_EXPORT int acrxGetApiVersion() {
+    return kHostApiVersion;
+}

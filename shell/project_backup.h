@@ -1,0 +1,29 @@
+#pragma once
+
+// A drawing carries the files of its project as a zip archive, so that it can be sent alone.
+// The common module does the packing; without it everything here fails.
+
+#include <span>
+#include <string>
+#include <string_view>
+
+/// The data record that holds the backup.
+constexpr std::u16string_view kProjectBackupRecord = u"PROJECT_BACKUP_DATA";
+
+/// Packs the open project into the working drawing. A failure is told on the command line, and
+/// leaves the old backup.
+bool backupProjectToDrawing();
+void removeProjectBackup();
+/// Writes the files into the drawing's folder, and asks before it overwrites any.
+bool restoreProjectBackup();
+
+// A blob is the bytes of an archive between two markers.
+
+/// False when a file is missing, empty or above 100 MiB, or the archive is.
+bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob);
+bool readFileAsBackupBlob(const std::string& path, std::string& blob);
+bool writeBackupBlobToFile(std::string_view blob, const std::string& path);
+/// Without `overwrite`, one file that exists sets `anyExists`, and none is written. Nor is any when
+/// an entry's name could lead out of the folder; that fails.
+bool extractBackupBlob(std::string_view blob, const std::string& folder, bool overwrite,
+                       bool& anyExists);
