@@ -70,6 +70,8 @@ constexpr StringVariable kSerieName{6007};
 constexpr StringVariable kProductCode1{6035};
 constexpr StringVariable kProductCode2{6036};
 constexpr StringVariable kProductCode3{6047};
+constexpr StringVariable kPropertiesFunction{6109};  ///< shows the properties of a custom part
+constexpr StringVariable kPropertiesModule{6110};    ///< holds that function
 constexpr BytesVariable kSerieKey{9001};
 constexpr BytesVariable kSizeTriple{9002};
 constexpr BytesVariable kSizeRecord{9250};
