@@ -2,6 +2,7 @@
 
 #include "drawing/database_queries.h"
 #include "drawing/layers.h"
+#include "drawing/symbol_tables.h"
 #include "platform/host/database/entity.h"
 
 namespace {
@@ -23,4 +24,12 @@ void applyDatabaseDefaults(AcDbEntity& entity) {
         getLayerId(kDefaultLayerName, ownLayer);
     }
     entity.setLayer(ownLayer);
+}
+
+void applyLinetypeOrDefaults(AcDbEntity& entity, std::u16string_view linetypeName) {
+    AcDbObjectId linetype;
+    if (!linetypeName.empty() && (getLinetypeId(linetypeName, linetype) != Acad::eOk ||
+                                  entity.setLinetype(linetype) != Acad::eOk)) {
+        applyDatabaseDefaults(entity);
+    }
 }

@@ -16,9 +16,6 @@
 
 namespace {
 
-/// From this mode of `invalidateCaches` on, layers, colours and lineweights stay.
-constexpr int kLinetypesOnly = 2;
-
 /// `fallback` when the drawing has none of that name.
 AcDbObjectId linetypeNamed(std::u16string_view name, AcDbObjectId fallback = {}) {
     AcDbObjectId id;
@@ -105,12 +102,7 @@ void ZIRNPathwayObject::takeColoursAndLineweights(const vyllayerinfotype& defini
 }
 
 void ZIRNPathwayObject::takeLinetypes(const vyllayerinfotype& definition) {
-    if (!definition.linetype.empty()) {
-        const AcDbObjectId linetype = linetypeNamed(definition.linetype.str());
-        if (linetype.isNull() || setLinetype(linetype) != Acad::eOk) {
-            applyDatabaseDefaults(*this);
-        }
-    }
+    applyLinetypeOrDefaults(*this, definition.linetype.str());
 
     const auto namedOrOfSystem = [this](const std::u16string& name) {
         return name.empty() ? ZIRNProject::ofDatabase()->systemLinetype(systemId_, baseSystemType())

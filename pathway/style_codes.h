@@ -22,3 +22,6 @@ constexpr int kByLayer = 3;
 constexpr int kOfInsulation = 5;
 constexpr int kOfOutline = 6;
 }  // namespace InsulationLinetypeMode
+
+/// From this mode of `invalidateCaches` on, layers, colours and lineweights stay.
+constexpr int kLinetypesOnly = 2;

@@ -2,7 +2,9 @@
 
 #include <vector>
 
-#include "pathway/pathway_object.h"
+#include "pathway/accessory.h"
+#include "pathway/flow_node.h"
+#include "pathway/segment.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
 #include "project/legacy/legacy_objects.h"
@@ -16,6 +18,9 @@ std::vector<AcRxClass*> productClasses() {
     return {
         ZIRNPart::desc(),
         ZIRNPathwayObject::desc(),
+        ZIRNPathwaySegment::desc(),
+        ZIRNPathwayFlowNode::desc(),
+        ZIRNAccessory::desc(),
         ZIRNFloorOrigo::desc(),
         ZIRNDWG::desc(),
         DataObject::desc(),

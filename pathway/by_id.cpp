@@ -1,0 +1,38 @@
+#include "pathway/by_id.h"
+
+#include "pathway/accessory.h"
+#include "pathway/pathway_object.h"
+#include "platform/host/database/database.h"
+#include "store/open_guards.h"
+
+Acad::ErrorStatus getAccessoryInTransaction(ZIRNAccessory*& accessory, AcDbObjectId id,
+                                            AcDb::OpenMode mode, bool openErased) {
+    return actrPtr<ZIRNAccessory>::openObject(accessory, id, mode, openErased);
+}
+
+void clearDrawTraitsOf(const AcDbObjectIdArray& ids, AcDbDatabase* database) {
+    AcDbTransactionManager* transactions =
+        database ? database->transactionManager() : currentTransactionManager();
+    if (!transactions) {
+        return;
+    }
+    transactions->startTransaction();
+    for (const AcDbObjectId id : ids) {
+        ZIRNPathwayObject* object = nullptr;
+        if (transactions->getObject(object, id, AcDb::kForWrite) == Acad::eOk) {
+            object->dropCachedShapes();
+        }
+    }
+    transactions->endTransaction();
+}
+
+int reloadProductData(const AcDbObjectIdArray& ids) {
+    TransactionGuard transaction;
+    transaction.start();
+    for (const AcDbObjectId id : ids) {
+        if (const actrWrite<ZIRNPathwayObject> object(id); object && object->hasProductCode()) {
+            object->productChanged();
+        }
+    }
+    return 0;
+}
