@@ -33,6 +33,7 @@ inline constexpr LanguageText kSavedByNewerRelease{
 inline constexpr LanguageText kSavedByOlderRelease{
     13808,
     u"Warning:\r\nThe drawing is saved\r\nby older Korvex version\r\nPlease read updateinfo"};
+inline constexpr LanguageText kOpenEnd{20003, u""};
 inline constexpr LanguageText kDrawingWillBeConverted{
     20545,
     u"Warning:\r\nDrawing will be converted to new format.\r\nbOlder Korvex releases cannot read "

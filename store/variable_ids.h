@@ -165,6 +165,17 @@ constexpr Int16Variable kNodeDestinationCode{2003};
 constexpr DoubleVariable kNodeFlow{5001};
 constexpr DoubleVariable kNodePressureDrop{5002};
 
+// Box and component, in the store through which they are exchanged.
+constexpr VectorVariable kXDirection{8001};
+constexpr DoubleVariable kBoxLength{5000};
+constexpr DoubleVariable kBoxWidth{5003};
+constexpr DoubleVariable kBoxHeight{5004};
+constexpr Int16Variable kBoxSubtype{2005};
+constexpr FloatVariable kComponentSetting{4010};
+
+// Component.
+constexpr VectorVariable kDrawnUpDirection{8001};  ///< in place of the direction
+
 // Project.
 constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};
