@@ -72,6 +72,7 @@ public:
     int findNearestPort(const AcGePoint3d& point,
                         int systemType = SystemType::kNone) const override;
     int getConnectionInfos(PortArray& ports) const override;
+    /// Ports that bring no neighbour of their own go to the end, until the box next changes.
     int rebuildConnections(const PortArray& ports) override;
     bool canAcceptConnection() const override;
     /// The new port lies at the centre until the box is redimensioned. False, with nothing changed,
@@ -157,6 +158,7 @@ protected:
 private:
     bool isCuboid() const;
     bool isWell() const;
+    std::vector<std::int16_t> wellShape() const;
     AcGeVector3d directionOf(Axis axis) const;
     double& dimension(Axis axis);
     double dimension(Axis axis) const;
@@ -165,6 +167,8 @@ private:
                                         double margin) const;
     /// The opposite face stays. Answers how far the centre has moved.
     AcGeVector3d dragFace(int grip, const AcGeVector3d& offset);
+    /// Each port then names the connection of its own number.
+    void resizePorts(int count);
     void fillRecordPorts(dwptype& record, int mode) const;
 
     std::int16_t subtype_ = 0;  ///< As the product data define it. Not filed.

@@ -132,6 +132,13 @@ protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
 
 private:
+    /// What the libraries need to know the shape. A full record asks for these answers itself.
+    void fillRecordShape(dwptype& record) const;
+    void fillRecordPorts(dwptype& record) const;
+    /// With the product's model and what the neighbours add to the ports.
+    void completeForDrawing(dwptype& record) const;
+    void readOldestReductions(AcDbDwgFiler& filer);
+
     float setting_ = kNoSetting;
     AcGeVector3d xDirection_;
     SizeTriple size_{0, 1, 1};
