@@ -3,7 +3,6 @@
 #include "drawing/view_transformation.h"
 #include "drawing/walkers.h"
 #include "pathway/classification.h"
-#include "pathway/device.h"
 #include "pathway/segment.h"
 #include "platform/host/database/database.h"
 
@@ -114,8 +113,8 @@ void ZIRNCollect::addAttachedDevices() {
         }
     }
     for (const AcDbObjectId id : attached) {
-        if (const AcDbObjectPointer<ZIRNPathwayDevice> device{id};
-            device && device->isSegmentMounted()) {
+        if (const OpenObject device{id}; entityKindOf(device.get()) == EntityKind::kDevice &&
+                                         device->variables().get(Int32Variable{3050}) != 0) {
             collect(id);
         }
     }
