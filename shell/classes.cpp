@@ -3,6 +3,9 @@
 #include <vector>
 
 #include "pathway/accessory.h"
+#include "pathway/box.h"
+#include "pathway/component.h"
+#include "pathway/connector.h"
 #include "pathway/flow_node.h"
 #include "pathway/segment.h"
 #include "project/dwg_project.h"
@@ -19,12 +22,15 @@ std::vector<AcRxClass*> productClasses() {
         ZIRNPart::desc(),
         ZIRNPathwayObject::desc(),
         ZIRNPathwaySegment::desc(),
+        ZIRNPathwayConnector::desc(),
+        ZIRNPathwayComponent::desc(),
         ZIRNPathwayFlowNode::desc(),
-        ZIRNAccessory::desc(),
+        ZIRNPathwayBox::desc(),
         ZIRNFloorOrigo::desc(),
         ZIRNDWG::desc(),
         DataObject::desc(),
         DataObject2::desc(),
+        ZIRNAccessory::desc(),
         ZIRNDW2::desc(),
         ZIRNDWSYS::desc(),
         ZIRN2001::desc(),
