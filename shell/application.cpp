@@ -7,6 +7,7 @@
 #include "drawing/optional_modules.h"
 #include "drawing/view_transformation.h"
 #include "parts/warning_dialog.h"
+#include "pathway/last_object.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/services.h"
@@ -55,6 +56,7 @@ void dropModuleState() {
     warningMarkerStyle() = {};
     externalDatabases().clear();
     dropSharedVylGlob();
+    lastObject() = {};
     shutDownProjects();
     setSkipOpenMessage(false);
     forgetFloorOrigins();

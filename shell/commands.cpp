@@ -27,6 +27,7 @@ constexpr Command kCommands[] = {
     {"ZIRNVPO", "ZIRNTAVVPORTOPTIONS", viewportOptionsCommand},
     {"ZIRNWRN", "WARNINGS", warningsCommand},
     {"ZIRNCHVM", "ZIRNCHANGEVIEWMODE", changeViewModeCommand},
+    {"ZIRNFNV", "ZIRNFLOWNODEVIEW", flowNodeViewCommand},
     {"ZIRNDPRJ", "ZIRNDISCONNECTPROJECT", disconnectProjectCommand},
     {"ZIRNLOADH", "ZirnLoadH", loadOnDemandCommand, ACRX_CMD_TRANSPARENT},
     {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", [] { restoreProjectBackup(); }, ACRX_CMD_TRANSPARENT},

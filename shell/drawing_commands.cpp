@@ -7,6 +7,7 @@
 #include "editing/dialogs/drawing_options_dialog.h"
 #include "editing/hide/hide_reset.h"
 #include "parts/warning_dialog.h"
+#include "pathway/flow_node.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
@@ -102,6 +103,12 @@ void warningsCommand() {
     if (const CommandScope command({.allowWithoutFloorOrigin = true}); command) {
         bindQmeInterface();
         showWarnings(kShowAllWarnings);
+    }
+}
+
+void flowNodeViewCommand() {
+    if (const CommandScope command({}); command) {
+        showFlowNodeViewer();
     }
 }
 

@@ -7,5 +7,6 @@ void savedByCommand();
 void skipOpenMessageCommand();
 void drawingPreferencesCommand();
 void warningsCommand();
+void flowNodeViewCommand();
 /// Takes the drawing off its project's list, and the project's name out of the drawing.
 void disconnectProjectCommand();

@@ -4,6 +4,7 @@
 
 #include "drawing/messages.h"
 #include "drawing/text_ids.h"
+#include "pathway/older_drawings.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/zirn_duc.h"
@@ -41,6 +42,23 @@ std::int32_t convertFromBefore2005(ZIRNProject& project, std::int32_t storedStam
     runConversion(TextId::kGrilleConversion, [] { return convertGrilles() == 0; });
     runConversion(TextId::kDataRecordConversion, upgradeDataRecords);
     return previousStamp;
+}
+
+void convertObjects(ZIRNProject& project, std::int32_t dataStamp) {
+    if (dataStamp < ReleaseStamp::kHideModelStore) {
+        runConversion(TextId::kHideModelConversion,
+                      [&] { return importPartModels(project.hideModelStore()); });
+    }
+    if (dataStamp < ReleaseStamp::kStylesByKind) {
+        runConversion(TextId::kLineStyleConversion, applyKindStylesInModelSpace);
+    }
+    if (dataStamp < ReleaseStamp::kInsulationStyles) {
+        runConversion(TextId::kInsulationStyleConversion, applyStatusStylesInModelSpace);
+    }
+    if (dataStamp < ReleaseStamp::kNoZeroColours) {
+        runConversion(TextId::kColourConversion, defaultZeroColoursInModelSpace);
+    }
+    project.markConverted();
 }
 
 void warnOfOtherRelease(std::int32_t storedStamp, std::int32_t dataStamp) {
@@ -99,7 +117,7 @@ void takeInOpenedDrawing(bool silent) {
     if (!silent) {
         warnOfOtherRelease(storedStamp, project->record().dataStamp);
     }
-    project->markConverted();
+    convertObjects(*project, dataStamp);
     reloadSerieDataInModelSpace();
     passOnMarketArea();
 }

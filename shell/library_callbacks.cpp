@@ -1,8 +1,10 @@
 #include "shell/library_callbacks.h"
 
+#include "pathway/classification.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/callbacks.h"
 #include "project/project.h"
+#include "shell/part_operations.h"
 
 namespace {
 
@@ -27,6 +29,8 @@ bool getActiveDimFormatFromDwg(int kind, DimensionTextFormat& item) {
 }  // namespace
 
 void registerLibraryCallbacks() {
+    util_setPartOperationCallback(partOperation);
+    util_setSystemUndefinedCallback(isSystemUndefined);
     util_setModelFromProductDataCallback(modelFromProductData);
     setSer_SetActiveDimFormatToDwgCallback(setActiveDimFormatToDwg);
     setSer_GetActiveDimFormatFromDwgCallback(getActiveDimFormatFromDwg);

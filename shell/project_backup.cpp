@@ -119,8 +119,14 @@ std::string storedBlob() {
                                                      : std::string();
 }
 
-void showBackupMessage(const LanguageText& message) {
-    printWideMessage("%s", message.text());
+/// The English of the language files says more than the code's own.
+ustr errorText(const LanguageText& error) {
+    const ustr text = Qlg::text(error.id);
+    return text.empty() ? ustr(error.english) : text;
+}
+
+void showBackupMessage(const LanguageText& error) {
+    printWideMessage("%s", errorText(error));
 }
 
 int showBackupMessageBox(const ustr& text, MessageKind kind = MessageKind::kInformation) {
@@ -165,7 +171,7 @@ void removeProjectBackup() {
 bool restoreProjectBackup() {
     const std::string blob = storedBlob();
     if (blob.empty()) {
-        showBackupMessageBox(TextId::kNoBackup.text());
+        showBackupMessageBox(errorText(TextId::kNoBackup));
         return false;
     }
     const std::string folder = win::folderOf(getDrawingFileName(acdbWorkingDatabase()));
@@ -180,7 +186,7 @@ bool restoreProjectBackup() {
         extracted = extractBackupBlob(blob, folder, /*overwrite=*/true, anyExists);
     }
     showBackupMessageBox(extracted ? withFolder(TextId::kProjectFilesRestored, folder)
-                                   : TextId::kCannotUnpackProject.text());
+                                   : errorText(TextId::kCannotUnpackProject));
     return extracted;
 }
 

@@ -98,6 +98,17 @@ TEST_F(Module, TellsOfVersionsThatDoNotFit) {
     EXPECT_EQ(qmtav16_version_nmb(20071100), -20080500);
 }
 
+TEST(Loader, BringsUpTheWholeProduct) {
+    const TemporaryFolder folder;
+
+    const HostRun run = runHostScript("LOAD Korvex17.arx\npress 200\nZIRNVER\n", folder.path());
+
+    EXPECT_EQ(run.exitCode, 0) << run.output;
+    EXPECT_THAT(run.output, HasSubstr("\nEnvironment: R17.2 | Korvex enabler\nLoading Korvex..."));
+    EXPECT_THAT(run.output, HasSubstr("\nApplication version: Korvex-TAV 2008.5"));
+    EXPECT_THAT(run.output, Not(HasSubstr("Error")));
+}
+
 TEST(VersionText, ReadsBothFormsOfAVersion) {
     const std::pair<int, ustr> cases[] = {
         {20080500, u"2008.05"}, {20080501, u"2008.05b"}, {2005090, u"2005.09"},
