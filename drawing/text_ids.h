@@ -34,6 +34,7 @@ inline constexpr LanguageText kSavedByOlderRelease{
     13808,
     u"Warning:\r\nThe drawing is saved\r\nby older Korvex version\r\nPlease read updateinfo"};
 inline constexpr LanguageText kOpenEnd{20003, u""};
+inline constexpr LanguageText kAlignmentNotAdapted{20422, u"The alignment could not be adapted."};
 inline constexpr LanguageText kDrawingWillBeConverted{
     20545,
     u"Warning:\r\nDrawing will be converted to new format.\r\nbOlder Korvex releases cannot read "
@@ -68,6 +69,10 @@ inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
 inline constexpr LanguageText kNoMainViewport{
     36164, u"Main viewport is not selected. Please, select main viewport."};
+inline constexpr LanguageText kWrongRadiatorConnections{37500,
+                                                        u"There are wrong radiator connections"};
+inline constexpr LanguageText kDeviceMirroredWrongly{37528,
+                                                     u"A device might be mirrored in wrong way."};
 inline constexpr LanguageText kXrefsNeedReload{
     42030,
     u"NOTE! Some xrefs are attached when XLOADCTL system variable value was 1 or 2. Thus the "

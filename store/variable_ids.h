@@ -154,6 +154,10 @@ constexpr Int32Variable kDrawnContinuous{3100};
 constexpr StringVariable kSerieProductText{6042};
 constexpr StringVariable kInsulationText{6043};
 
+// Connector.
+constexpr Int16Variable kTypeLocked{2028};
+constexpr Int16Variable kExchangedSubtype{2004};
+
 // Segment and flow node, in the store through which they are exchanged.
 constexpr VectorVariable kRunDirection{8001};
 constexpr DoubleVariable kRunLength{5000};
@@ -175,6 +179,40 @@ constexpr FloatVariable kComponentSetting{4010};
 
 // Component.
 constexpr VectorVariable kDrawnUpDirection{8001};  ///< in place of the direction
+
+// Device.
+constexpr Int16Variable kDeviceCarriedShort{2048};
+constexpr Int32Variable kDeviceCarriedWord{3049};
+constexpr Int32Variable kSegmentMounted{3050};
+constexpr FloatVariable kRadiatorValveSize{4029};
+constexpr FloatVariable kSprinklerValue1{4030};
+constexpr FloatVariable kSprinklerValue2{4031};
+constexpr StringVariable kSprinklerText{6048};
+constexpr DoubleVariable kGrilleAngle{5045};  ///< degrees
+constexpr DoubleVariable kCollarLength{5046};
+constexpr DoubleVariable kCollarDiameter{5048};
+constexpr BytesVariable kPredefinedPorts{9055};  ///< port records
+constexpr BytesVariable kLineStyles{9110};       ///< with the two arrays, element by element
+constexpr HardPointerArrayVariable kLineStyleLayers{24001};
+constexpr HardPointerArrayVariable kLineStyleLinetypes{24002};
+
+// Its own symbols: runs of three, for single line, double line and solid.
+constexpr Int32Variable kSymbolSources{3062};
+constexpr HardPointerVariable kSymbolBlocks{11008};
+constexpr BytesVariable kSymbolGeometries{9121};
+constexpr BytesVariable kSymbolProductModels{9111};
+constexpr StringVariable kSymbolParameters{6101};
+
+// The device in the store through which it is exchanged.
+constexpr VectorVariable kDeviceXDirection{8001};
+constexpr FloatVariable kDeviceSetting{4007};
+constexpr FloatVariable kDeviceHeatingPower{4008};
+constexpr FloatVariable kDeviceValue4009{4009};
+constexpr FloatVariable kExchangedSprinklerValue1{4024};
+constexpr FloatVariable kExchangedSprinklerValue2{4025};
+constexpr StringVariable kDeviceProductId{6009};
+constexpr StringVariable kDeviceLookupCode{6010};
+constexpr StringVariable kDeviceThirdText{6011};
 
 // Project.
 constexpr Int16Variable kProxyForeignObjects{2073};
