@@ -114,7 +114,7 @@ void ZIRNCollect::addAttachedDevices() {
     }
     for (const AcDbObjectId id : attached) {
         if (const OpenObject device{id}; entityKindOf(device.get()) == EntityKind::kDevice &&
-                                         device->variables().get(Int32Variable{3050}) != 0) {
+                                         device->variables().get(Var::kSegmentMounted) != 0) {
             collect(id);
         }
     }

@@ -150,8 +150,8 @@ public:
 
     // Fitting.
 
-    /// Moves the end of the run, or of each run, onto the device's port. False without a neighbour,
-    /// and when the one to be moved is no run or belongs to a grille.
+    /// Moves the ends of the runs onto the ports; a radiator leaves its pipes alone. False without
+    /// a neighbour, for a grille, and for a terminal whose neighbour is no run that can be changed.
     bool redimension(bool align = false) override;
     /// Turns the device about its position until port 0 faces against `target`, when that is given.
     /// With `move`, the port then takes the place of the position. A grille stays as it is.
@@ -233,8 +233,8 @@ public:
                                 const za2optionstype* options) override;
     void fillDrawTraits(DrawTraitsTable& table) override;
 
-    /// In which form a custom device's model is wanted outside the solid presentation.
-    enum class SymbolForm { kLines, kCover, kWhole };
+    /// Outside the solid presentation, a model may be wanted as the lines that a view shows of it.
+    enum class SymbolForm { kLines, kWhole };
     /// Appends the model that was given for the presentation, or a cube of a metre.
     void buildSymbolModel(gm_model& model, const ModelView& view, const za2optionstype& options,
                           SymbolForm form) const;
@@ -251,6 +251,8 @@ public:
 
     // The line styles of a custom device, one for each pair of regen type and line kind.
 
+    /// For outlines in every regen type, all by layer.
+    static DeviceLineStyle defaultLineStyle();
     int lineStyleCount() const;
     /// Merges them into the table; none at all empties it.
     void setLineStyles(std::span<const DeviceLineStyle> styles);
@@ -266,9 +268,6 @@ public:
                                     AcDbIntArray& geometryIds) const override;
     Acad::ErrorStatus getGripPoints(AcDbGripDataArray& grips, double viewUnitSize, int gripSize,
                                     const AcGeVector3d& viewDirection, int flags) const override;
-    using ZIRNPathwayObject::moveGripPointsAt;
-    Acad::ErrorStatus moveGripPointsAt(const AcDbIntArray& indices,
-                                       const AcGeVector3d& offset) override;
     void list() const override;
     int upgradeVersion() override;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
@@ -288,22 +287,29 @@ private:
     bool isPlainRadiator() const;
     /// 0 beyond the shape's end.
     std::int32_t shapeValue(std::size_t index) const;
+    /// As the libraries take it.
+    std::vector<std::int16_t> shortShape() const;
     bool setShapeValue(int index, std::int32_t value);
+    /// Nothing unless the product has a parametric model with that parameter.
+    std::optional<double> modelParameter(std::string_view key) const;
     double collarValue(DoubleVariable own, int shapeIndex, std::string_view key) const;
     int changeProduct(std::u16string_view productKey);
     std::optional<ustr> ownPropertyText(PropertyCode code, const PropertyFormat& format) const;
+    std::optional<ustr> radiatorText(PropertyCode code, const PropertyFormat& format) const;
 
-    /// Of a device with fewer ports than neighbours that would like one; else nothing.
+    /// Of air devices and taps, whatever their ports.
     std::optional<int> fixedConnectionLimit() const;
     void fillRecordPorts(dwptype& record) const;
-    /// Predefined ports and reductions, which lie in world axes, turn with the body.
-    void turnPorts(const AcGeMatrix3d& matrix);
+    /// Predefined ports and reductions, which are kept in world axes, go with it.
     void transformBody(const AcGeMatrix3d& matrix);
+    void turnToFace(const AcGeVector3d& target, const AcGePoint3d& pivot);
     void mirrorRadiator();
     bool swapShapeConnections();
     void fitRunsBySystem();
     bool fitFirstRun(bool align);
     void readOldReductions(AcDbDwgFiler& filer);
+    /// The first reduction, measured anew at the first neighbour.
+    std::optional<PortReduction> measuredReduction() const;
 
     AcGeVector3d xDirection_;
     SizeTriple size_{0, 1, 1};

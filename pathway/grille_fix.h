@@ -48,5 +48,5 @@ AcGeVector3d projectOntoDirection(const AcGeVector3d& direction, const AcGeVecto
 /// Takes a grille, erased or not, out of its run's attached devices; the grille keeps its own link.
 /// Both work in the current transaction.
 void detachSegmentDevice(AcDbObjectId deviceId);
-/// Then erases it. A device that is no grille is left alone.
+/// Then erases the device.
 void detachAndEraseSegmentDevice(AcDbObjectId deviceId);

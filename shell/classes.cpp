@@ -6,6 +6,7 @@
 #include "pathway/box.h"
 #include "pathway/component.h"
 #include "pathway/connector.h"
+#include "pathway/device.h"
 #include "pathway/flow_node.h"
 #include "pathway/segment.h"
 #include "project/dwg_project.h"
@@ -23,6 +24,7 @@ std::vector<AcRxClass*> productClasses() {
         ZIRNPathwayObject::desc(),
         ZIRNPathwaySegment::desc(),
         ZIRNPathwayConnector::desc(),
+        ZIRNPathwayDevice::desc(),
         ZIRNPathwayComponent::desc(),
         ZIRNPathwayFlowNode::desc(),
         ZIRNPathwayBox::desc(),
