@@ -8,6 +8,9 @@ namespace FormatVersion {
 
 constexpr std::int16_t kOldest = 9841;
 constexpr std::int16_t kShownProductCode = 9842;
+/// Of dimension lines, which before had a kind, and a factor of the project's text height.
+constexpr std::int16_t kLeaderModes = 9901;
+constexpr std::int16_t kTrueTextHeight = 9901;
 /// Also the extra word, outline records, serie name, legacy variable list and port reductions.
 constexpr std::int16_t kProductCode = 9911;
 /// The legacy variable list of dimension lines and flow arrows.

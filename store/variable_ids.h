@@ -214,6 +214,22 @@ constexpr StringVariable kDeviceProductId{6009};
 constexpr StringVariable kDeviceLookupCode{6010};
 constexpr StringVariable kDeviceThirdText{6011};
 
+// Dimension line. Frame, layers and lineweights are members, and in the store only when filed.
+constexpr ByteVariable kEndMarkerStyle{1002};
+constexpr DoubleVariable kEndMarkerSize{5001};
+constexpr DoubleVariable kEndMarkerScale{5002};
+constexpr Int16Variable kAutomaticDimensionMark{2051};
+constexpr StringVariable kFirstMeasureValue{6201};  ///< a run of five
+constexpr BytesVariable kCellStates{9101};
+constexpr Int16Variable kDimFrameState{2050};
+constexpr VectorVariable kDimFrameNormal{8050};
+constexpr VectorVariable kDimFrameX{8052};
+constexpr VectorVariable kDimFrameY{8053};
+constexpr HardPointerVariable kDimLineLayer{11000};
+constexpr HardPointerVariable kDimRuleLayer{11002};
+constexpr Int16Variable kDimTextLineweight{2069};
+constexpr Int16Variable kDimRuleLineweight{2056};
+
 // Project.
 constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};
