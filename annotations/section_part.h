@@ -6,6 +6,7 @@
 
 #include "drawing/product_entity.h"
 #include "parts/connection_describer.h"
+#include "parts/property_source.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/plane.h"
@@ -52,7 +53,10 @@ struct SectionPartCut {
 
 /// One object as a section view shows it. It keeps the cut geometry and a copy of the object's
 /// variables, and does not follow the object: only an update of the section brings it up to date.
-class ZIRNSectionPart : public AcDbEntity, public ProductEntity, public ConnectionDescriber {
+class ZIRNSectionPart : public AcDbEntity,
+                        public ProductEntity,
+                        public ConnectionDescriber,
+                        public PartRepresentative {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNSectionPart)
 
@@ -76,7 +80,7 @@ public:
     void setSourceVariables(QVar2 variables);
     /// The source as it was, outside any drawing: for its property texts. Null unless it was a
     /// part of the product.
-    std::unique_ptr<ZIRNPart> makeSourceProxy() const;
+    std::unique_ptr<ZIRNPart> makeSourceProxy() const override;
     /// The source's system type, without its offset.
     int sourceCode() const;
 

@@ -5,7 +5,7 @@
 #include "annotations/void_provision_data.h"
 #include "drawing/product_entity.h"
 #include "parts/connection_describer.h"
-#include "parts/property_code.h"
+#include "parts/property_source.h"
 #include "platform/host/database/entity.h"
 #include "store/connection_list.h"
 #include "store/variable_store.h"
@@ -25,7 +25,10 @@ struct VoidProvisionLinks {
 
 /// An opening that a duct or pipe needs through a wall or a slab: a box or a cylinder that runs
 /// from its position along its direction, with the texts that go to the building trades.
-class ZIRNVoidProvision : public AcDbEntity, public ProductEntity, public ConnectionDescriber {
+class ZIRNVoidProvision : public AcDbEntity,
+                          public ProductEntity,
+                          public ConnectionDescriber,
+                          public PropertySource {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNVoidProvision)
 
@@ -65,7 +68,8 @@ public:
     void getReferences(AcDbObjectIdArray& ids) const;
 
     /// The value of a property field. False, with an empty text, for a code that voids lack.
-    bool formatField(PropertyCode code, ustr& text, const PropertyFormat& format = {}) const;
+    bool formatField(PropertyCode code, ustr& text,
+                     const PropertyFormat& format = {}) const override;
     /// The world level of its drawing's floor; -1e9 when that is not known.
     double floorLevel() const;
 

@@ -230,6 +230,26 @@ constexpr HardPointerVariable kDimRuleLayer{11002};
 constexpr Int16Variable kDimTextLineweight{2069};
 constexpr Int16Variable kDimRuleLineweight{2056};
 
+// Flow arrow and void provision.
+constexpr DoubleVariable kArrowShaftLength{5100};
+constexpr Int32Variable kVoidSetting{3066};  ///< for other modules; 1 where a drawing has none
+
+// Section and section mark.
+constexpr Int16Variable kSectionBoundaryDrawn{2001};
+constexpr Int16Variable kSectionOption3{2002};
+constexpr PointVariable kSectionReferencePoint{7000};
+constexpr ByteVariable kMarkHasReference{1001};
+constexpr DoubleVariable kMarkReferenceLevel{5001};
+constexpr PointVariable kMarkReferencePoint{7001};
+
+// Section part. The last two lie among its source's variables, where 1001 is taken.
+constexpr ByteVariable kVerticalSection{1001};
+constexpr Int16Variable kCutKind{2068};
+constexpr Int16Variable kEntityLineweight{2057};
+constexpr Int16Variable kHiddenLineweight{2059};
+constexpr ByteVariable kSourceRunningIndexDigits{1005};
+constexpr ByteVariable kSourceRunningIndexFlag{1006};
+
 // Project.
 constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};

@@ -15,14 +15,6 @@ void look(ModelView& view, const AcGeVector3d& direction, const AcGeVector3d& up
     view.up = prepared.up;
 }
 
-/// The rows of a view transform are the axes of the eye.
-ModelView viewOf(const AcGeMatrix3d& worldToEye) {
-    const auto axis = [&](int row) {
-        return AcGeVector3d(worldToEye(row, 0), worldToEye(row, 1), worldToEye(row, 2));
-    };
-    return gm_makeView(-axis(2), axis(1));
-}
-
 std::optional<ModelSnap> librarySnapOf(AcDb::OsnapMode mode) {
     switch (mode) {
         case AcDb::kOsModeEnd:
@@ -87,6 +79,13 @@ void setCurrentViewDirection(ModelView& view) {
     } else {
         setViewDirection(view, -towardsViewer);
     }
+}
+
+ModelView viewOf(const AcGeMatrix3d& worldToEye) {
+    const auto axis = [&](int row) {
+        return AcGeVector3d(worldToEye(row, 0), worldToEye(row, 1), worldToEye(row, 2));
+    };
+    return gm_makeView(-axis(2), axis(1));
 }
 
 void addModelSegment(gm_model& model, const AcGePoint3d& start, const AcGeVector3d& along) {

@@ -18,6 +18,9 @@ void setViewDirection(ModelView& view, const AcGeVector3d& direction);
 /// That of the current viewport; the plan when it cannot be read.
 void setCurrentViewDirection(ModelView& view);
 
+/// The view that the host hands to `getOsnapPoints`.
+ModelView viewOf(const AcGeMatrix3d& worldToEye);
+
 /// An axis line from `start` to `start + along`.
 void addModelSegment(gm_model& model, const AcGePoint3d& start, const AcGeVector3d& along);
 void addModelElement(gm_model& model, std::int16_t kind, const AcGePoint3d& start,

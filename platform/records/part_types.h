@@ -60,6 +60,9 @@ inline constexpr char kCustom = '!';
 inline constexpr char kDimensionLine = 'I';
 inline constexpr char kFloorOrigin = 'O';
 inline constexpr char kVoidProvision = '?';
+inline constexpr char kSectionMark = '1';
+inline constexpr char kSection = '2';
+inline constexpr char kSectionPart = '3';
 inline constexpr char kLabelledEntity = 'U';  ///< An entity of the host that carries a label.
 
 }  // namespace PartType
