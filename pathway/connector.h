@@ -1,15 +1,12 @@
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "pathway/pathway_object.h"
 
 class AcGePlane;
-class TransactionGuard;
 struct FittingCalculationRecord;
 struct FittingGeometryRecord;
-struct RunEnds;
 
 /// A fitting: where a run ends, bends, branches or changes its size. The `PartType` tells which.
 ///
@@ -100,8 +97,9 @@ public:
     bool removeConnection(AcDbObjectId id) override;
     /// Both leave a type-locked connector alone.
     void updateTypeLetter();
-    /// Brings the straight pair of three ports to the front, with their neighbours.
-    void orderTeePorts();
+    /// Brings the straight pair of three ports to the front, with their neighbours. True when
+    /// ports have changed places.
+    bool orderTeePorts();
 
     // Fitting it to its neighbours.
 
@@ -183,20 +181,42 @@ protected:
     void forgetConnectionAt(int position) override;
 
 private:
+    struct Geometry;
+    struct Neighbour;
+
+    /// What records carry for a connector that has never had a connection.
+    static constexpr double kBendRdWhenAbsent = 1;
+    /// Added to a collar's subtype in records, when `fourthByte` asks for its other form.
+    static constexpr std::int16_t kOtherCollarForm = 10;
+
     bool appendPort(AcDbObjectId id, const PortPlacement& port);
+    void fillNearestFreePort(AcDbObjectId id, const AcGePoint3d& point);
     void exchangePorts(int first, int second);
     void renumberPorts();
     /// -1 when that connection has none.
     int portOfConnection(int connectionIndex) const;
+    /// A bend that has both its ports.
+    bool hasTwoLegs() const;
 
-    bool alignToSingleSegment(TransactionGuard& transaction);
-    bool takePortSizesFromNeighbours(TransactionGuard& transaction);
-    void fillCalculation(FittingCalculationRecord& calculation) const;
+    // These open the neighbours in the transaction of `redimension`.
+    void fitToNeighbours();
+    void alignToSingleSegment(Geometry& fitted) const;
+    void takePortSizesFromNeighbours(Geometry& fitted) const;
+    Neighbour readNeighbour(int connectionIndex) const;
+    void stretchNeighbours(const std::vector<Neighbour>& neighbours);
+
+    void fillCalculation(FittingCalculationRecord& calculation, const Geometry& fitted,
+                         const std::vector<Neighbour>& neighbours) const;
     void takeCalculatedProduct(const FittingCalculationRecord& calculation);
-    void takeCalculatedGeometry(const FittingCalculationRecord& calculation);
-    void stretchNeighbours(TransactionGuard& transaction, std::span<const RunEnds> ends);
+    Geometry geometry() const;
+    void setGeometry(const Geometry& geometry);
 
+    std::int16_t subtypeInRecord(int mode) const;
+    std::vector<PortReduction> reductionsOfRecord(const dwptype& record) const;
     void applyRecordPorts(const dwptype& record);
+    void applyReductionsOfPredefinedPorts(const dwptype& record);
+    void fillFittingPorts(FittingGeometryRecord& fitting) const;
+
     void readOldestReductions(AcDbDwgFiler& filer);
     void convertLegacySubtype();
 
