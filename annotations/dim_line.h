@@ -13,7 +13,6 @@
 #include "store/store_version.h"
 #include "store/variable_store.h"
 
-class AcGiTextStyle;
 class ZIRNDimLineDraw;
 struct DimTextItem;
 
@@ -143,7 +142,7 @@ public:
     /// Sixteen bits for each cell of the text table, column by column: bit 0 asks for a rule under
     /// the cell, bit 1 for one over it. Empty when the planner has set none.
     std::vector<std::uint8_t> getCellStates() const;
-    void setCellStates(std::vector<std::uint8_t> states);
+    void setTextBlock(const std::vector<std::uint16_t>& cellStates);
 
     // Appearance.
 
@@ -273,6 +272,7 @@ private:
 
     bool hasFlag(std::uint32_t bits) const { return (flags_ & bits) != 0; }
     AcGePoint3d& gripPoint(int index);
+    void transformPoints(const AcGeMatrix3d& matrix);
     /// What belongs to the object that stood at this place in the list.
     void removePointAndTextPart(int index);
     double markerSize() const;
@@ -280,6 +280,7 @@ private:
     double filedTextHeight() const;
     QVar2 filedVariables() const;
     void takeFiledVariables();
+    void forgetDroppedObjects();
 
     /// Nothing for a view in which the line is not shown.
     std::optional<DimOrientation> orientationIn(AcGiViewportDraw& draw,
@@ -295,6 +296,8 @@ private:
     void drawTicks(ZIRNDimLineDraw& draw) const;
     void adjustTick(AcGeVector3d& tick, const ZIRNDimLineDraw& draw, std::size_t index) const;
 
+    /// What stands between the separators; the whole text when it has none.
+    ustr textFieldOf(int index) const;
     std::vector<DimTextItem> formatLines(AcDbObjectId object, ustr text, int count) const;
     void addFlowBalanceLine(ZIRNDimLineDraw& draw) const;
     void applyCellStates(ZIRNDimLineDraw& draw) const;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "parts/pexa_format.h"
 #include "parts/running_index.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
@@ -37,6 +38,22 @@ int deviceIdFormatOf(const ZIRNPart& part) {
     part.findProductRecord(entry);
     return entry.deviceIdFormat;
 }
+
+/// Marks a part for as long as its device id is formatted: the format may ask for that very id.
+class DeviceIdInTheMaking {
+public:
+    explicit DeviceIdInTheMaking(const ZIRNPart& part) { parts_.push_back(&part); }
+    ~DeviceIdInTheMaking() { parts_.pop_back(); }
+    DeviceIdInTheMaking(const DeviceIdInTheMaking&) = delete;
+    DeviceIdInTheMaking& operator=(const DeviceIdInTheMaking&) = delete;
+
+    static bool isOf(const ZIRNPart& part) {
+        return std::ranges::find(parts_, &part) != parts_.end();
+    }
+
+private:
+    static inline std::vector<const ZIRNPart*> parts_;
+};
 
 }  // namespace
 
@@ -91,8 +108,17 @@ int ZIRNPart::setGuid(const char* text) {
 }
 
 ustr ZIRNPart::deviceId() const {
-    assertReadEnabled();
-    return deviceId_.text;
+    if (isDeviceIdManual()) {
+        return deviceId_.text;
+    }
+    if (DeviceIdInTheMaking::isOf(*this)) {
+        return {};
+    }
+    const DeviceIdInTheMaking making(*this);
+    PexaFormat format;
+    format.formatForPart(deviceId_.format, *this, position_, true);
+    const DimTextItem* line = format.itemAt(0);
+    return line && !line->text.empty() ? line->text : deviceId_.text;
 }
 
 bool ZIRNPart::isDeviceIdManual() const {

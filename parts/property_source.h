@@ -13,8 +13,7 @@ class ZIRNPart;
 class PropertySource {
 public:
     /// As `ZIRNPart::formatPropertyValue`.
-    virtual bool formatPropertyValue(PropertyCode code, ustr& text,
-                                     const PropertyFormat& format) const = 0;
+    virtual bool formatField(PropertyCode code, ustr& text, const PropertyFormat& format) const = 0;
 
 protected:
     ~PropertySource() = default;

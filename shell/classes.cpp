@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "annotations/dim_line.h"
+#include "annotations/property_line.h"
 #include "pathway/accessory.h"
 #include "pathway/box.h"
 #include "pathway/component.h"
@@ -32,7 +34,9 @@ std::vector<AcRxClass*> productClasses() {
         ZIRNDWG::desc(),
         DataObject::desc(),
         DataObject2::desc(),
+        ZIRNDimLine::desc(),
         ZIRNAccessory::desc(),
+        ZIRNPropertyLine::desc(),
         ZIRNDW2::desc(),
         ZIRNDWSYS::desc(),
         ZIRN2001::desc(),

@@ -6,6 +6,7 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/prompts.h"
+#include "platform/siblings/connect/add_dim_line.h"
 #include "platform/siblings/connect/connect_drawing.h"
 #include "project/floor_origin.h"
 
@@ -56,6 +57,8 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
         acrxRegisterAppMDIAware(packet);
         acedRegCmds()->addCommand(kCommandGroup, "ZIRNCONNECT", "ZIRNCONNECT", ACRX_CMD_MODAL,
                                   connectCommand);
+        acedRegCmds()->addCommand(kCommandGroup, "ZIRNADDDIM", "ZIRNADDDIM", ACRX_CMD_MODAL,
+                                  addDimLineCommand);
     } else if (message == AcRx::kUnloadAppMsg) {
         acedRegCmds()->removeGroup(kCommandGroup);
     }
