@@ -1,13 +1,12 @@
 // The pictures of a run. The shape library draws them from its record and those of its neighbours.
 
 #include <algorithm>
-#include <limits>
 
 #include "drawing/symbol_tables.h"
 #include "gs/output/model_helpers.h"
 #include "parts/part_dwp.h"
-#include "parts/part_line_styles.h"
 #include "pathway/segment.h"
+#include "pathway/serie_parts.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
@@ -22,20 +21,7 @@ constexpr double kLongestWithOneMark = 250.1;
 /// Ten kilometres of them: only a damaged drawing has a longer run.
 constexpr int kMostMarks = 40'000;
 
-/// The layer kind of line kinds that are drawn unbroken.
-constexpr std::int32_t kContinuousStyle = 2;
-
 constexpr double kShortestLegacyLine = 0.1;
-
-/// With a clearance on both sides. One that is negative leaves the insulation something to draw,
-/// though the size itself may turn negative: the library reads it as signed.
-std::uint16_t enlarged(std::uint16_t dimension, std::int64_t clearance, int insulation) {
-    const std::int64_t wanted =
-        std::max<std::int64_t>(dimension + 2 * clearance, 1 - 2 * insulation);
-    using Limits = std::numeric_limits<std::int16_t>;
-    return static_cast<std::uint16_t>(
-        std::clamp<std::int64_t>(wanted, Limits::min(), Limits::max()));
-}
 
 int presentationOf(const ZIRNPathwayObject& object, const za2optionstype& options) {
     if (object.presentationMode() != 0) {
@@ -100,14 +86,7 @@ bool ZIRNPathwaySegment::isDrawnContinuous() const {
 }
 
 void ZIRNPathwaySegment::getDrawLinetype(PartLineStyles& styles) const {
-    AcDbObjectId continuous;
-    if (!isDrawnContinuous() || baseSystemType() >= SystemType::kFirstPipeType ||
-        getLinetypeId(kContinuousLinetypeName, continuous) != Acad::eOk) {
-        return;
-    }
-    const bool usesSpare = !styles.linetypes[PartLineStyles::kSpare].isNull();
-    std::fill_n(styles.linetypes.begin(), PartLineStyles::kSpare + usesSpare, continuous);
-    styles.extras.fill(kContinuousStyle);
+    applyContinuousFlag(*this, styles);
 }
 
 void ZIRNPathwaySegment::fillNeighbourRecords(PartDwp& atStart, PartDwp& atEnd,
@@ -135,10 +114,7 @@ void ZIRNPathwaySegment::fillNeighbourRecords(PartDwp& atStart, PartDwp& atEnd,
 void ZIRNPathwaySegment::buildBodyModel(gm_model& model, const ModelView& view,
                                         const za2optionstype& options) const {
     PartDwp record(*this, RecordMode::kGeometry);
-    if (const int clearance = options.bodyEnlargement; clearance != 0) {
-        record.size.first = enlarged(record.size.first, clearance, record.serieKey.thickness);
-        record.size.second = enlarged(record.size.second, clearance, record.serieKey.thickness);
-    }
+    record.size = enlargedSize(record.size, options.bodyEnlargement, record.serieKey.thickness);
     drawRun(*this, record, model, view, options);
     mergeCollars(*this, model, view);
 }

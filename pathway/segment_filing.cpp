@@ -1,16 +1,13 @@
 // A run in streams, in part records and in stores of exchange.
 
 #include <algorithm>
-#include <numbers>
 
 #include "drawing/symbol_tables.h"
 #include "parts/part_line_styles.h"
 #include "parts/part_system_data.h"
 #include "pathway/segment.h"
+#include "pathway/serie_parts.h"
 #include "platform/host/database/dxf/dxf_filer.h"
-#include "platform/libraries/qgeom/directions.h"
-#include "platform/libraries/ser/zirn_ser.h"
-#include "platform/libraries/util/classify.h"
 #include "platform/records/part_record.h"
 #include "store/filing.h"
 
@@ -18,10 +15,6 @@ namespace {
 
 constexpr std::string_view kDxfMarker = "ZIRNPathwaySegment";
 constexpr std::uint16_t kReservedBytes = 0;
-
-/// An up side that is shorter, or nearer to the run's direction, does not say what is up.
-constexpr double kShortestUp = 0.1;
-constexpr double kLeastUpAngle = 5 * std::numbers::pi / 180;
 
 }  // namespace
 
@@ -70,25 +63,8 @@ Acad::ErrorStatus ZIRNPathwaySegment::dxfInFields(AcDbDxfFiler& filer) {
 int ZIRNPathwaySegment::fillPartRecord(dwptype& record, int mode) const {
     const int status = ZIRNPathwayObject::fillPartRecord(record, mode);
     record.filledBySegment = 1;
-    record.xDirection = runDirection_;
-    const AcGeVector3d up = record.direction;
-    if (up.length() < kShortestUp || gm_isParallel(up, runDirection_, kLeastUpAngle)) {
-        record.direction = gm_perpendicular(runDirection_);
-    }
-
-    record.size = size_;
-    record.sizeSet = 1;
-    if (mode == RecordMode::kGeometry && Classify::systypeIsPipe(baseSystemType())) {
-        record.size.first = size_.second;  // A pipe is as thick as its outer diameter, not its DN.
-    }
-    if (mode == RecordMode::kReport) {
-        const SerieKind kind = ser_kindOfSystemType(record.systemType);
-        const std::string code = record.productCode.str();
-        record.dn = static_cast<std::int16_t>(ser_nominalSize(kind, code, size_.first));
-        record.innerDiameter = static_cast<float>(ser_innerDiameter(kind, code, size_.first));
-        record.outerDiameter = static_cast<float>(ser_outerDiameter(kind, code, size_.first));
-    }
-
+    fillRecordXDirection(record, runDirection_);
+    fillRecordSize(record, size_, mode);
     record.dimensions.set(0, static_cast<float>(length_));
     record.dimensionCount = 1;
     record.continuous = isDrawnContinuous();

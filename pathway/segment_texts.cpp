@@ -10,6 +10,7 @@
 #include "gs/cut/volume_totals.h"
 #include "pathway/property_fields.h"
 #include "pathway/segment.h"
+#include "pathway/serie_parts.h"
 #include "platform/host/database/database.h"
 #include "platform/libraries/ser/zirn_ser.h"
 
@@ -137,19 +138,15 @@ int ZIRNPathwaySegment::reloadSerieData() {
 }
 
 void ZIRNPathwaySegment::updateProductVariable() {
-    writableVariables().set(
-        Var::kDrawnContinuous,
-        ser_continuousFlag(ser_kindOfSystemType(systemType()), getProductCode()));
+    storeContinuousFlag(*this);
 }
 
 void ZIRNPathwaySegment::updateProductRecord() {
-    writableVariables().setUnlessBlank(Var::kSerieProductText, getSerieProductText());
+    storeSerieProductText(*this);
 }
 
 void ZIRNPathwaySegment::updateProductText() {
-    writableVariables().setUnlessBlank(
-        Var::kInsulationText,
-        ser_insulationProductText(ser_kindOfSystemType(systemType()), serieKey()));
+    storeInsulationText(*this);
 }
 
 ustr ZIRNPathwaySegment::getDescriptionText() const {
