@@ -27,13 +27,8 @@ constexpr std::string_view kDxfMarker = "ZIRNAccessory";
 constexpr std::u16string_view kKindName = u"Accessory";
 constexpr std::size_t kLongestProductText = 31;
 
-/// The first shape value of a label.
-namespace LabelShape {
-constexpr int kPlain = 0;
-constexpr int kSleeve = 6024;
-constexpr int kPlate = 6041;
-constexpr int kSecondPlate = 6042;
-}  // namespace LabelShape
+/// The first shape value of a label that has no body to seat.
+constexpr int kPlainLabel = 0;
 
 using OpenHost = AcDbObjectPointer<ZIRNPathwayObject>;
 
@@ -105,12 +100,13 @@ void ZIRNAccessory::updateFromHost() {
         return;
     }
     const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(host.get());
-    const int shapeCode = shape().empty() ? LabelShape::kPlain : shape().front();
-    const bool isPlate = shapeCode == LabelShape::kPlate || shapeCode == LabelShape::kSecondPlate;
+    const int shapeCode = shape().empty() ? kPlainLabel : shape().front();
+    const bool isPlate =
+        shapeCode == ShapeCode::kRectangularLabel || shapeCode == ShapeCode::kOtherRectangularLabel;
 
-    if (shapeCode == LabelShape::kPlain) {
+    if (shapeCode == kPlainLabel) {
         xDirection_ = host->getXDirection();
-    } else if (run && shapeCode == LabelShape::kSleeve && zpk_isRound(run->getDuctSize())) {
+    } else if (run && shapeCode == ShapeCode::kRoundLabel && zpk_isRound(run->getDuctSize())) {
         seatOnRoundRun(*run);
     } else if (run && isPlate && zpk_isRectangular(run->getDuctSize())) {
         seatOnRectangularRun(*run);
@@ -121,7 +117,7 @@ void ZIRNAccessory::updateFromHost() {
 }
 
 void ZIRNAccessory::seatOnRoundRun(const ZIRNPathwaySegment& run) {
-    const int diameterField = util_getShapeFieldIndex(LabelShape::kSleeve, "D");
+    const int diameterField = util_getShapeFieldIndex(ShapeCode::kRoundLabel, "D");
     if (diameterField > 0 && diameterField < std::ssize(shape())) {
         std::vector<std::int32_t> values = shape();
         values[diameterField] = run.getDuctSize().first;

@@ -55,6 +55,17 @@ bool isProductEntityId(AcDbObjectId id) {
     return isProductEntity(AcDbObjectPointer<AcDbEntity>(id).get());
 }
 
+bool classifyPathwayObject(AcDbObject* object, ZIRNPathwayConnector*& connector,
+                           ZIRNPathwayDevice*& device, ZIRNPathwayComponent*& component,
+                           ZIRNPathwayFlowNode*& flowNode, ZIRNPathwayBox*& box) {
+    connector = ZIRNPathwayConnector::cast(object);
+    device = ZIRNPathwayDevice::cast(object);
+    component = ZIRNPathwayComponent::cast(object);
+    flowNode = ZIRNPathwayFlowNode::cast(object);
+    box = ZIRNPathwayBox::cast(object);
+    return connector || device || component || flowNode || box;
+}
+
 bool displayKindApplies(int displayKind, const AcDbEntity* entity) {
     return ZIRNAccessory::cast(entity) ? displayKind == LayerKind::kSingleLine
                                        : isPathwayObject(entity);

@@ -3,6 +3,7 @@
 #include "drawing/view_transformation.h"
 #include "drawing/walkers.h"
 #include "pathway/classification.h"
+#include "pathway/device.h"
 #include "pathway/segment.h"
 #include "platform/host/database/database.h"
 
@@ -113,8 +114,8 @@ void ZIRNCollect::addAttachedDevices() {
         }
     }
     for (const AcDbObjectId id : attached) {
-        if (const OpenObject device{id}; entityKindOf(device.get()) == EntityKind::kDevice &&
-                                         device->variables().get(Var::kSegmentMounted) != 0) {
+        if (const AcDbObjectPointer<ZIRNPathwayDevice> device{id};
+            device && device->isSegmentMounted()) {
             collect(id);
         }
     }
