@@ -39,3 +39,6 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
 MODULE_EXPORT int acrxGetApiVersion() {
     return kHostApiVersion;
 }
+
+/// Part of the host's protocol. The same packet comes with every message, so it is not kept.
+MODULE_EXPORT void _SetacrxPtp(void* /*packet*/) {}

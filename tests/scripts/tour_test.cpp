@@ -12,6 +12,7 @@ TEST(Tour, PlaysToItsEndAndHandsOnWhatItDrew) {
     const HostRun run = runHost({sourceFolder() / "examples/tour.scr"}, folder.path());
 
     ASSERT_EQ(run.exitCode, 0) << run.output;
+    EXPECT_THAT(run.output, HasSubstr("Korvex-TAV 2008.5"));
     EXPECT_THAT(readWholeFile(folder / "out/tour.svg"), HasSubstr("Supply air 250"));
     EXPECT_THAT(readWholeFile(folder / "out/tour.dxf"), HasSubstr("Diffuser"));
 }

@@ -81,6 +81,19 @@ TEST_F(Module, AllLibrariesAreOfTheExpectedVersion) {
     }
 }
 
+TEST_F(Module, StartsInSpiteOfALibraryOfAnotherRelease) {
+    restartWithoutProduct();
+    std::filesystem::copy(binaryFolder() / "NewerLibrary.dll", driveC() / "Tobrel2D.dll");
+    const HMODULE newer = win::loadLibrary("C:\\Tobrel2D.dll");
+
+    loadProduct();
+
+    EXPECT_THAT(takePrintedText(),
+                HasSubstr("\nError in Tobrel2D.dll : version conflict (2008.05 <> 2008.06)\n"));
+    EXPECT_THAT(run("NEW\nZIRNVER"), HasSubstr("2008.5"));
+    win::freeLibrary(newer);
+}
+
 TEST_F(Module, TellsOfVersionsThatDoNotFit) {
     const int beeps = win::beepCount();
 

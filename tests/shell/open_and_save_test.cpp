@@ -1,0 +1,288 @@
+#include <gmock/gmock.h>
+
+#include "parts/part_line_styles.h"
+#include "pathway/accessory.h"
+#include "pathway/device.h"
+#include "platform/host/database/dictionary.h"
+#include "platform/host/database/symbol_records.h"
+#include "platform/libraries/zor/messages.h"
+#include "platform/siblings/common/common_module.h"
+#include "platform/windows/files.h"
+#include "platform/windows/modules.h"
+#include "project/dwg_project.h"
+#include "project/legacy_keys.h"
+#include "project/xrefs.h"
+#include "shell/project_backup.h"
+#include "store/data_object.h"
+#include "store/data_records.h"
+#include "tests/shell/test_duct.h"
+#include "tests/support/host/host_process.h"
+#include "tests/support/host/stored_drawing.h"
+#include "tests/support/product/product_fixture.h"
+#include "tests/support/product/stream.h"
+
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+auto ShowsText(int textId) {
+    return HasSubstr(TCHAR2utf8(vyp_text(textId)).substr(0, 20));
+}
+
+std::string& projectRecordOf(StoredDrawing& file) {
+    return file[file.objectsOfClass("ZIRNDwgProject").at(0).handle].fields;
+}
+
+class Opening : public ProductFixture {
+protected:
+    /// Where the stamps of the saved record stand: its own comes first; the project's follow each
+    /// other, as format, data and saved-by.
+    static void patchStamp(bool ofData, std::int32_t stamp) {
+        StoredDrawing file(kDrawing);
+        std::string& bytes = projectRecordOf(file);
+        const std::size_t at =
+            ofData ? bytes.find(Stream().i32(20080501).i32(20080500).bytes()) + 4 : 0;
+        bytes.replace(at, 4, Stream().i32(stamp).bytes());
+        run("CLOSE");
+        file.writeTo(kDrawing);
+    }
+};
+
+TEST_F(Opening, AnOlderDrawingIsConvertedOnce) {
+    patchStamp(/*ofData=*/true, 20070300);
+
+    EXPECT_THAT(restartAndOpen(), EndsWith("-> ok\n"
+                                           "##Conversion of insulation line types and colors...ok\n"
+                                           "##Conversion of colors...ok\n"));
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("by older Korvex version")));
+
+    EXPECT_EQ(saveAndRestart(), "");
+    EXPECT_THAT(takeBoxes(), IsEmpty());
+}
+
+TEST_F(Opening, ADrawingSavedWithoutItsConversionsStillGetsThem) {
+    patchStamp(/*ofData=*/true, 20070609);
+    restartWithoutProduct();
+    run("OPEN C:\\p\\a.dwg");
+    loadProduct();
+    run("ZIRNCHVM on d 3d");
+
+    EXPECT_THAT(saveAndRestart(), EndsWith("-> ok\n##Conversion of colors...ok\n"));
+}
+
+TEST_F(Opening, TheWarningOfANewerReleaseCanBeSkippedOnce) {
+    patchStamp(/*ofData=*/true, 20080600);
+
+    run("NEW\nZIRNSKIPOPENMSG\nOPEN C:\\p\\a.dwg\nCLOSE");
+    EXPECT_THAT(takeBoxes(), IsEmpty());
+    run("OPEN C:\\p\\a.dwg");
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("by newer Korvex version")));
+}
+
+TEST_F(Opening, ARecordOfANewerFormatKeepsItsBytes) {
+    patchStamp(/*ofData=*/false, 20080600);
+    StoredDrawing before(kDrawing);
+
+    restartAndOpen();
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(8910)));
+    run("ZIRNVPO\ncheck 42\npress 1\nQSAVE");
+
+    StoredDrawing after(kDrawing);
+    EXPECT_EQ(projectRecordOf(after), projectRecordOf(before));
+}
+
+TEST_F(Opening, AReferenceHasItsProjectUntilItIsDetached) {
+    run("NEW");
+    connect("C:\\p\\b.dwg", {0, 0, 2800});
+    run("CLOSE\nXREF Attach C:\\p\\b.dwg 0,0 1 1 0");
+    EXPECT_EQ(XRefProjectCache::size(), 1u);
+
+    run("XREF Detach b");
+    EXPECT_EQ(XRefProjectCache::size(), 0u);
+}
+
+class DrawingOf2004 : public LoadedProductFixture {
+protected:
+    static void addOldProject() {
+        AcDbObjectId dictionary;
+        openForWrite<AcDbDictionary>(drawing().namedObjectsDictionaryId())
+            ->setAt(kProjectDictionaryKey, acdbNewObject<AcDbDictionary>().get(), dictionary);
+        Stream data;
+        data.i32(20010100).padded("Old", 256).i16(7).xyz(1, 2, 3).xyz(4, 0, 0).f64(150);
+        data.raw("\2\1\1\2").hardPointer().hardPointer().hardPointer().hardPointer();
+        data.i16(5).i16(2000).i16(1).i16(1).i16(0).hardPointer().f64(2.5).zeros(60);
+        addStoredObject(dictionary, LegacyKey::kData, "ZIRNDWG", data);
+        addStoredObject(dictionary, LegacyKey::kKeyedValues, "ZIRN2001",
+                        Stream().i32(20040600).i32(20040600).i32(20040600).i16(0).i16(0));
+    }
+};
+
+TEST_F(DrawingOf2004, GetsEveryConversionAlsoOnLockedLayers) {
+    addOldProject();
+    const AcDbObjectId ductId = appendDuct();
+    const AcDbHandle duct = ductId.handle();
+    const AcDbHandle grille = appendNew<ZIRNPathwayDevice>().handle();
+    const AcDbHandle accessory = appendNew<ZIRNAccessory>().handle();
+    {
+        const auto run = openForWrite<ZIRNPathwayObject>(ductId);
+        run->setFirstColour(0, Presentation::kDoubleLine);
+        run->addAttachedAccessory(idOf(grille));
+        run->addAttachedAccessory(idOf(accessory));
+        run->setLayer(makeLayer("Locked"));
+    }
+    run("LAYER LOck Locked \"\"\nSAVEAS C:\\old.dwg");
+
+    const std::string printed = restartAndOpen("C:\\old.dwg");
+
+    EXPECT_THAT(printed,
+                testing::StartsWith("Project conversion to 2005.4 format...ok\n"
+                                    "Grille conversion to 2005.4 format...ok\n"
+                                    "Conversion from DataObject to DataObject2...ok\nbox "));
+    EXPECT_THAT(printed, EndsWith("-> ok\n##Conversion of hide models...ok\n"
+                                  "##Conversion of line types and colors...ok\n"
+                                  "##Conversion of insulation line types and colors...ok\n"
+                                  "##Conversion of colors...ok\n"));
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("will be converted to new format")));
+
+    EXPECT_EQ(saveAndRestart(), "");
+    EXPECT_THAT(takeBoxes(), IsEmpty());
+    EXPECT_EQ(project().options().displayDouble2, 50.0);
+    EXPECT_TRUE(findProjectObject(LegacyKey::kData).isNull());
+    EXPECT_TRUE(findProjectObject(LegacyKey::kKeyedValues).isNull());
+
+    const auto converted = openForRead<ZIRNPathwayObject>(idOf(duct));
+    EXPECT_TRUE(openForRead<AcDbLayerTableRecord>(converted->layerId())->isLocked());
+    AcDbObjectIdArray devices;
+    AcDbObjectIdArray accessories;
+    converted->getAttachedDevices(devices);
+    converted->getAttachedAccessories(accessories);
+    EXPECT_THAT(devices, ElementsAre(idOf(grille)));
+    EXPECT_THAT(accessories, ElementsAre(idOf(accessory)));
+    za2optionstype display;
+    PartLineStyles styles;
+    converted->getDisplayTraits(display, Presentation::kDoubleLine, &styles);
+    EXPECT_EQ(styles.colours[PartLineStyles::kOutline], 7);
+}
+
+class Backup : public ProductFixture {
+protected:
+    static ByteBlock storedBlob() {
+        return *openForRead<DataObject2>(findDataRecord(kProjectBackupRecord))
+                    ->store()
+                    .find(Var::kProjectBackup);
+    }
+
+    static void storeBlob(std::string_view blob) {
+        openForWrite<DataObject2>(findDataRecord(kProjectBackupRecord))
+            ->storeForWrite()
+            .set(Var::kProjectBackup, ByteBlock(blob.begin(), blob.end()));
+    }
+
+    /// Opens a copy of the drawing where no project is known.
+    void sendAlone() {
+        win::createFolder("C:\\alone");
+        win::writeFile("C:\\alone\\a.dwg", *win::readFile(kDrawing));
+        restartAndOpen("C:\\alone\\a.dwg");
+    }
+};
+
+TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
+    sendAlone();
+    run("ZIRNVPO\npress 1");
+    saveAndRestart();
+    EXPECT_EQ(project().projectName(), u"office");
+    EXPECT_EQ(project().systems().size(), 11u);
+
+    run("ZIRNUNZIPPROJECT");
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("have been restored")));
+    for (const std::string name : {"office.epj", "office.lin", "office.zpk"}) {
+        EXPECT_EQ(win::readFile("C:\\alone\\" + name), win::readFile("C:\\p\\" + name).value());
+    }
+
+    win::deleteFile("C:\\alone\\office.epj");
+    run("ZIRNUNZIPPROJECT\nanswer no");
+    EXPECT_EQ(win::listFiles("C:\\alone").size(), 3u);
+    run("ZIRNUNZIPPROJECT\nanswer yes");
+    EXPECT_EQ(win::listFiles("C:\\alone").size(), 4u);
+}
+
+TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
+    const ByteBlock first = storedBlob();
+    const std::string linetypes = *win::readFile("C:\\p\\office.lin");
+
+    win::writeFile("C:\\p\\office.lin", "");
+    EXPECT_THAT(run("QSAVE"), ShowsText(45016));
+    EXPECT_EQ(storedBlob(), first);
+    EXPECT_THAT(win::listFiles(win::temporaryFolder()), IsEmpty());
+
+    win::writeFile("C:\\p\\office.lin", linetypes + "\n");
+    run("AUTOSAVE");
+    EXPECT_EQ(storedBlob(), first);
+    run("QSAVE");
+    EXPECT_NE(storedBlob(), first);
+}
+
+TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
+    const auto addFile = win::findExport<decltype(ZipArchive_AddFileW)>(
+        win::moduleByName("DEVurize16.ved"), "ZipArchive_AddFileW");
+    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\office.lin", kZipCreate));
+    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"..", u"C:\\p\\office.epj", kZipAdd));
+    std::string hostile;
+    ASSERT_TRUE(readFileAsBackupBlob("C:\\bad.zip", hostile));
+    const std::string oneByte = hostile.substr(0, 17) + hostile.substr(hostile.size() - 16);
+    sendAlone();
+
+    for (const std::string& blob : {hostile, oneByte, hostile.substr(1)}) {
+        storeBlob(blob);
+        run("ZIRNUNZIPPROJECT");
+        EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45017)));
+        EXPECT_THAT(win::listFiles("C:\\alone"), ElementsAre("C:\\alone\\a.dwg"));
+        EXPECT_FALSE(win::fileExists("C:\\office.epj"));
+    }
+
+    removeProjectBackup();
+    run("ZIRNUNZIPPROJECT");
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45007)));
+}
+
+TEST_F(Backup, AnotherZipToolReadsIt) {
+    const ByteBlock blob = storedBlob();
+    ASSERT_TRUE(writeBackupBlobToFile(std::string(blob.begin(), blob.end()), "C:\\backup.zip"));
+
+    const std::string check =
+        "python3 -c \"import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); "
+        "sys.exit(z.testzip() or z.namelist() != ['office.epj', 'office.lin', 'office.zpk'])\" '" +
+        (driveC() / "backup.zip").string() + "'";
+    EXPECT_EQ(std::system(check.c_str()), 0);
+}
+
+TEST(NewProcess, FindsWhatTheOneBeforeHasSaved) {
+    const TemporaryFolder folder;
+    const std::string load = "LOAD QMCommon17.arx\nZIRNLOADH\n";
+    const HostRun first =
+        runHostScript("NEW\n" + load +
+                          "LOAD ZirnConnect.arx\nSAVEAS a.dwg\nZIRNCONNECT office.epj 1 0,0 1,0\n"
+                          "ZIRNCHVM on d 3d\nZIRNDWGPREF\ncheck 208\npress 1\nZIRNVPO\ncheck "
+                          "42\npress 1\nQSAVE\n",
+                      folder.path());
+    ASSERT_EQ(first.exitCode, 0) << first.output;
+    std::filesystem::create_directory(folder / "alone");
+    std::filesystem::copy(folder / "a.dwg", folder / "alone");
+
+    const HostRun second = runHostScript(
+        "NEW\n" + load +
+            "OPEN a.dwg\nZIRNDWGPREF\nexpect 208 checked\npress 2\n"
+            "ZIRNVPO\nexpect 42 checked\nexpect 123 checked\npress 2\nQSAVE\nZIRNUNZIPPROJECT\n",
+        folder / "alone");
+
+    EXPECT_EQ(second.exitCode, 0) << second.output;
+    EXPECT_THAT(second.output, Not(HasSubstr("Conversion")));
+    EXPECT_EQ(win::readFile((folder / "alone" / "office.zpk").string()),
+              win::readFile((folder / "office.zpk").string()).value());
+}
+
+}  // namespace
