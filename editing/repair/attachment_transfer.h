@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/host/database/object_id.h"
+
+/// After a run was cut in two: of the accessories, dimension lines, grilles and collars of the kept
+/// piece, those that lie along the new piece go over to it, and those that lie along neither are
+/// erased. With `moveAll` they all go over, wherever they lie.
+///
+/// Answers 0, or -1 with nothing changed when one of the two does not open for write as a segment.
+/// An attachment that does not open stays as it is; `metLockedLayer` is set when a lock was why.
+int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll,
+                        bool* metLockedLayer = nullptr);

@@ -1,0 +1,38 @@
+#pragma once
+
+// Small edits and questions that several commands share. All work in the working drawing.
+
+#include "platform/host/database/types.h"
+#include "platform/host/geometry/point.h"
+
+class VylGlob;
+class ZIRNPart;
+class ZIRNPathwayObject;
+
+/// Splits a run at the foot of `point` and joins the pieces by a straight joint, to which a branch
+/// can then be connected. The run keeps its start. After false everything is as it was, and
+/// `connectorId` is null.
+bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
+                 const VylGlob& glob);
+
+/// A straight joint between the end of one run and the start of another, which may be null. System,
+/// insulation and status are the current selection of `glob`. It is yet to be redimensioned.
+bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,
+                  const AcGeVector3d& secondRun, AcDbObjectId firstId, AcDbObjectId secondId,
+                  const AcGePoint3d& position, const VylGlob& glob);
+
+/// Erases a part that is open for write, with its accessories and the dimension lines of either.
+/// Its neighbours are the caller's to repair. Throws a C string when an accessory or a dimension
+/// line does not open.
+void eraseObject(ZIRNPart& part);
+
+/// In a plan view: the point brought to the drawing's current elevation, which in turn becomes that
+/// of the point. Both points are in world coordinates.
+AcGePoint3d adjustToElevation(const AcGePoint3d& point);
+
+/// Of a pair, the one that is not `id`. Throws a C string for any other number of ids.
+AcDbObjectId otherId(const AcDbObjectIdArray& pair, AcDbObjectId id);
+
+/// Both are true without neighbours, and false when one of them does not open.
+bool noConnectionHasSystem(const ZIRNPathwayObject& object, int systemId);
+bool allConnectionsHaveSystem(const ZIRNPathwayObject& object, int systemId);

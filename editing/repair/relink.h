@@ -1,0 +1,33 @@
+#pragma once
+
+// What the objects that stay behind need after others have gone. Each operation runs in a
+// transaction of its own in the working drawing, prints nothing, and passes over ids that do not
+// open as the class it works on. The answer is 0, or -1 with everything as it was.
+//
+// A live object on a locked layer is passed over too. A caller that cannot accept this hands in
+// `metLockedLayer`, which is then set, and never cleared.
+
+#include <cstdint>
+
+#include "platform/host/database/types.h"
+
+/// Erased connectors too. Fails when one of them does.
+std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+/// False for an empty list too.
+bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align = false);
+/// Each also turns to face its run.
+std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+
+/// Has pathway objects derive their styles anew. Fails when one of them does.
+std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);
+
+/// The live objects that these dimension lines measure forget them.
+std::int16_t detachDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+/// The same, and the lines are erased.
+std::int16_t eraseDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+
+/// The live hosts of these accessories and segment-mounted devices forget them.
+std::int16_t detachFromHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+/// The same, and they are erased. One that has no host stays.
+std::int16_t eraseWithHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
