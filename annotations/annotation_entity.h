@@ -10,6 +10,7 @@
 class AcDbDwgFiler;
 class AcDbEntity;
 class AcGiCommonDraw;
+class AcGiTextStyle;
 class AcGiViewportDraw;
 struct vyllayerinfotype;
 
@@ -22,6 +23,9 @@ bool skipsProxyGraphics(const AcDbEntity& entity, const AcGiCommonDraw& draw);
 bool drawsWithoutViewport(const AcGiCommonDraw& draw);
 /// The option of the viewport being drawn; for null, that of the current one.
 bool viewportShowsSectionBoundaries(AcGiViewportDraw* draw);
+
+/// An estimate where the style cannot measure the text.
+double labelWidth(const AcGiTextStyle& style, std::string_view text);
 
 /// Visible, on a layer that is on, thawed and unlocked.
 bool isPickable(const AcDbEntity& entity);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "platform/host/geometry/point.h"
@@ -30,5 +29,6 @@ struct ArrowStroke {
     bool filled = false;
 };
 
-/// Shaft, head and mark, in this order; none for a word that is no style.
-std::vector<ArrowStroke> flowArrowShape(std::int16_t style, std::optional<double> shaftLength);
+/// Shaft, head and mark, in this order; none for a word that is no style. Only a variable shaft
+/// takes the length.
+std::vector<ArrowStroke> flowArrowShape(std::int16_t style, double shaftLength);

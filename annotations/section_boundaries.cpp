@@ -1,6 +1,8 @@
 #include "annotations/section_boundaries.h"
 
-#include "platform/host/database/block_record.h"
+#include "annotations/section.h"
+#include "annotations/section_mark.h"
+#include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "project/viewport_options.h"
 
@@ -11,7 +13,23 @@ bool setSectionBoundaryDrawState(bool draw) try {
     }
     setViewportSectionBoundaryFlag(draw);
     const AcDbObjectPointer<AcDbBlockTableRecord> modelSpace(drawing->modelSpaceId());
-    return static_cast<bool>(modelSpace);
+    if (!modelSpace) {
+        return false;
+    }
+    for (const auto entity : BlockRecordWrapperEx(*modelSpace)) {
+        auto* section = ZIRNSection::cast(entity.get());
+        auto* mark = ZIRNSectionMark::cast(entity.get());
+        if ((!section && !mark) || entity->upgradeOpen() != Acad::eOk) {
+            continue;
+        }
+        if (section) {
+            section->setBoundaryDrawState(draw);
+        } else {
+            mark->setBoundaryDrawn(draw);
+        }
+        entity->recordGraphicsModified();
+    }
+    return true;
 } catch (...) {
     return false;
 }

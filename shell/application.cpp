@@ -1,5 +1,7 @@
 #include "shell/application.h"
 
+#include "annotations/section_clone_map.h"
+#include "annotations/void_provision_data.h"
 #include "drawing/extended_data.h"
 #include "drawing/external_db_array.h"
 #include "drawing/floor_frame.h"
@@ -57,6 +59,8 @@ void dropModuleState() {
     externalDatabases().clear();
     dropSharedVylGlob();
     lastObject() = {};
+    lastVoidProvisionData() = {};
+    releaseSectionCloneMap();
     shutDownProjects();
     setSkipOpenMessage(false);
     forgetFloorOrigins();

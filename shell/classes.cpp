@@ -3,7 +3,12 @@
 #include <vector>
 
 #include "annotations/dim_line.h"
+#include "annotations/flow_arrow.h"
 #include "annotations/property_line.h"
+#include "annotations/section.h"
+#include "annotations/section_mark.h"
+#include "annotations/section_part.h"
+#include "annotations/void_provision.h"
 #include "pathway/accessory.h"
 #include "pathway/box.h"
 #include "pathway/component.h"
@@ -36,11 +41,16 @@ std::vector<AcRxClass*> productClasses() {
         DataObject2::desc(),
         ZIRNDimLine::desc(),
         ZIRNAccessory::desc(),
+        ZIRNFlowArrow::desc(),
         ZIRNPropertyLine::desc(),
         ZIRNDW2::desc(),
         ZIRNDWSYS::desc(),
         ZIRN2001::desc(),
+        ZIRNSectionPart::desc(),
+        ZIRNSectionMark::desc(),
+        ZIRNSection::desc(),
         ZIRNDwgProject::desc(),
+        ZIRNVoidProvision::desc(),
     };
     // clang-format on
 }

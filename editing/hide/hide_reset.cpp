@@ -1,14 +1,34 @@
 #include "editing/hide/hide_reset.h"
 
+#include "annotations/section_part.h"
+#include "drawing/database_queries.h"
 #include "gs/hide/hide_model_store.h"
+#include "platform/host/database/open_object.h"
 #include "project/project.h"
 #include "project/viewport_options.h"
 
-void resetViewportHide(bool regenerate, bool /*sectionParts*/) {
+namespace {
+
+void clearViewCachesOfSectionParts() {
+    AcDbObjectIdArray ids;
+    collectModelSpaceIds(ids, ZIRNSectionPart::desc());
+    for (const AcDbObjectId id : ids) {
+        if (const AcDbObjectPointer<ZIRNSectionPart> part{id, AcDb::kForWrite}) {
+            part->clearViewCache();
+        }
+    }
+}
+
+}  // namespace
+
+void resetViewportHide(bool regenerate, bool sectionParts) {
     ZIRNProject* project = ZIRNProject::ofDatabase();
     const int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/false, project);
     if (!project || viewport == 0) {
         return;
+    }
+    if (sectionParts) {
+        clearViewCachesOfSectionParts();
     }
     project->hideModelStore().forgetViewport(viewport);
 
@@ -19,10 +39,13 @@ void resetViewportHide(bool regenerate, bool /*sectionParts*/) {
     }
 }
 
-void resetAllViewportsHide(bool regenerate, bool /*sectionParts*/) {
+void resetAllViewportsHide(bool regenerate, bool sectionParts) {
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
         return;
+    }
+    if (sectionParts) {
+        clearViewCachesOfSectionParts();
     }
     project->hideModelStore().clear();
     if (regenerate) {

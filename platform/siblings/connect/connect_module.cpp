@@ -7,6 +7,7 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/prompts.h"
 #include "platform/siblings/connect/add_dim_line.h"
+#include "platform/siblings/connect/add_marks.h"
 #include "platform/siblings/connect/connect_drawing.h"
 #include "project/floor_origin.h"
 
@@ -59,6 +60,10 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
                                   connectCommand);
         acedRegCmds()->addCommand(kCommandGroup, "ZIRNADDDIM", "ZIRNADDDIM", ACRX_CMD_MODAL,
                                   addDimLineCommand);
+        acedRegCmds()->addCommand(kCommandGroup, "ZIRNADDARROW", "ZIRNADDARROW", ACRX_CMD_MODAL,
+                                  addFlowArrowCommand);
+        acedRegCmds()->addCommand(kCommandGroup, "ZIRNADDVOID", "ZIRNADDVOID", ACRX_CMD_MODAL,
+                                  addVoidProvisionCommand);
     } else if (message == AcRx::kUnloadAppMsg) {
         acedRegCmds()->removeGroup(kCommandGroup);
     }
