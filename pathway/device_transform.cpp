@@ -239,6 +239,8 @@ bool ZIRNPathwayDevice::fitFirstRun(bool align) {
     moveRunEnd(*run, position(), runEnd);
     if (align) {
         turnToFace(runEnd - run->position(), runEnd);
+        // The turned reduction differs in its last bits from the one that the next pass would make.
+        fitPortReduction(code, *run, runEnd);
     }
     return true;
 }

@@ -1,0 +1,34 @@
+#pragma once
+
+// The terminals, radiators, grilles and labels of the network builder.
+
+#include "pathway/accessory.h"
+#include "pathway/device.h"
+#include "tests/support/product/network_builder.h"
+
+namespace network {
+
+/// An ATD-R of that size, upright and without a neighbour. Its port lies 400 before its position,
+/// against `xDirection`.
+AcDbObjectId terminal(const AcGePoint3d& at, const RunKind& kind = spiro(125),
+                      const AcGeVector3d& xDirection = AcGeVector3d::kXAxis);
+/// The same with its port on that end of the run which is nearer to the point; linked and
+/// redimensioned, so that a run of another size gives way to a reduction. Size 0 is the run's.
+AcDbObjectId terminalOn(AcDbObjectId run, const AcGePoint3d& near, int size = 0);
+
+/// A RAD22 of 600 by 500 along X, without neighbours. Both ports face +X, 300 from its centre: the
+/// flow 200 above it, the return 200 below.
+AcDbObjectId radiator(const AcGePoint3d& centre, const RunKind& kind = steelPipe(15));
+
+/// Enters a device and a run in each other's lists, and moves nothing.
+void linkToDevice(AcDbObjectId device, AcDbObjectId run);
+
+/// A round grille on a run, with its port at that point and its face away from the run's axis.
+AcDbObjectId grille(AcDbObjectId run, const AcGePoint3d& port);
+/// The accessory that marks a round run, at that point of its axis.
+AcDbObjectId label(AcDbObjectId run, const AcGePoint3d& at);
+
+/// Of any pathway object, with its reduction.
+AcGePoint3d portOf(AcDbObjectId part, int index = 0);
+
+}  // namespace network
