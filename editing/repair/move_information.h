@@ -1,0 +1,158 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "drawing/object_arrays.h"
+#include "platform/host/geometry/matrix.h"
+#include "platform/libraries/util/strings.h"
+#include "project/edit_collectors.h"
+#include "store/undo_filer.h"
+
+class ZIRNAccessory;
+class ZIRNPathwayComponent;
+class ZIRNPathwayConnector;
+class ZIRNPathwayDevice;
+class ZIRNPathwayObject;
+class ZIRNPathwaySegment;
+struct dwptype;
+struct LanguageText;
+
+/// Keeps networks connected when their parts are moved, stretched, turned or mirrored.
+///
+/// It serves one edit. Hand it each object before that is changed, then run one pass, which makes
+/// the neighbours follow. After true call `refreshGraphics`. After false the pass has taken back
+/// its own repairs, and `restoreObjects` takes back the edit.
+///
+/// All objects are of the working drawing. A pass throws nothing and leaves no transaction open.
+class ZIRNMoveInformation : public IMoveCollector {
+public:
+    /// The object is open. False when it is recorded already, and once a pass has begun.
+    bool recordObject(const AcDbObject& object) override;
+
+    /// The pass for everything but rotations. Section parts and void provisions stay where they
+    /// were put, also after false.
+    bool apply(bool mirror) override;
+    /// Repairs nothing: it accepts whole networks, and one part that was turned about its own axis.
+    bool applyRotation() override;
+
+    void refreshGraphics() override;
+    /// Passes over what has been erased since.
+    void restoreObjects() override;
+    /// Closes the recorded parts and dimension lines that the host has left open.
+    void closeRecordedObjects();
+
+    // Telling why an edit is refused. All three answer the warning's number, or -1 for none.
+
+    /// With false, reasons are shown in message boxes and not entered in the warning list.
+    void setUseWarnings(bool useWarnings) { useWarnings_ = useWarnings; }
+    int reportWarning(const dwptype& part, const ustr& text) const;
+    /// The warning marks the place that the part had before the edit. Id 0 and null are no text.
+    int reportPartWarning(AcDbObjectId id, int textId, const char16_t* english) const;
+    int reportObjectWarning(const AcDbObject* object, int textId, const char16_t* english) const;
+
+private:
+    /// Where a run meets one of its neighbours.
+    struct Joint;
+    /// What hangs on the parts, and has yet to follow them.
+    class Followers;
+
+    static constexpr int kNoRow = -1;
+
+    // The record.
+
+    /// Whether or not a pass has begun.
+    bool record(const AcDbObject& object);
+    void recordAttached(const ZIRNPathwayObject& host);
+    int rowOf(AcDbObjectId id) const;
+    /// Null for a part without a row. Valid until the next one is recorded.
+    const EntityPose* recordedPose(AcDbObjectId id) const;
+    /// Reports the reason on the part, and answers false.
+    bool refuse(const AcDbObject& part, const LanguageText& reason) const;
+
+    // The passes. Their steps work in the pass's transaction, and false refuses the edit.
+
+    void beginPass();
+    bool runPass(bool (ZIRNMoveInformation::*steps)());
+    bool repairMove();
+    bool repairRotation();
+    void dropSectionPartStates();
+    void dropVoidStates();
+    bool followSegmentEnds();
+    bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
+                       const ZIRNPathwaySegment& run);
+    bool checkTypeLockedConnectors() const;
+    bool checkNonSegmentNeighbours() const;
+    bool checkTypeCConnectors() const;
+    /// Whether a connector of that kind is joined to the part, or sits on it, and has no row.
+    bool leavesBehind(const ZIRNPathwayObject& part,
+                      bool (*isOfKind)(const ZIRNPathwayConnector&)) const;
+    void refreshMovedElevations();
+    void refreshRooms();
+
+    // Packages and rotations.
+
+    /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
+    bool applyPackageRules();
+    bool applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
+    bool acceptRotation() const;
+    bool holdsWholeNetworks() const;
+    bool allHaveRows(const AcDbObjectIdArray& ids) const;
+
+    // Runs meet their neighbours again.
+
+    bool followSegments();
+    bool fitSegmentEnd(const ZIRNPathwaySegment& run, int row, const ZIRNPathwayObject& neighbour);
+    /// Along the run's axis, to the foot of `target`. The run must still point `along` afterwards.
+    bool slideEnd(const Joint& joint, const AcGePoint3d& target, const AcGeVector3d& along);
+    bool fitDevice(const Joint& joint, const ZIRNPathwayDevice& device);
+    bool fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device);
+    static bool fitComponent(const Joint& joint);
+    static bool acceptsConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
+    /// Puts a moved valve or damper back on the line of its runs, as far along as they have room.
+    static bool recentreComponent(const ZIRNPathwayComponent& component,
+                                  const AcDbObjectIdArray& connections);
+
+    // Fittings take their new shapes.
+
+    bool collectRefitSet();
+    bool refitNeighbours();
+    bool refitConnector(const ZIRNPathwayConnector& connector);
+    bool refitComponent(const ZIRNPathwayComponent& component);
+    /// Whether a run has left the part's port, or has turned at it.
+    bool mustFollow(const ZIRNPathwayObject& part) const;
+    bool checkOverlap(const AcDbObjectIdArray& connections) const;
+    bool angleComponentsKeepRightAngle() const;
+
+    // Dimension lines, accessories and grilles follow. These have a transaction of their own.
+
+    bool updateReferences();
+    bool updateReferencesOf(const ZIRNObjRefArray& rows);
+
+    bool useWarnings_ = true;
+    bool recording_ = true;
+    bool mirrored_ = false;
+
+    /// The parts as they were. Those from `editedRows_` on were not edited but moved by the pass.
+    ZIRNObjRefArray parts_;
+    int editedRows_ = 0;
+    /// The coordinate system of each.
+    std::vector<AcGeMatrix3d> frames_;
+    /// Accessories and grilles, each in the frame of its host.
+    ZIRNObjPosArray attached_;
+    AcDbObjectIdArray dimensionLines_;
+    ZIRNObjRefArray sectionParts_;
+    ZIRNObjRefArray voids_;
+    std::map<AcDbObjectId, MyUndoFiler> savedStates_;
+    AcDbObjectIdArray refitSet_;
+};
+
+/// The record of a stretch, which never mirrors.
+class ZIRNStretchInformation : public ZIRNMoveInformation {
+public:
+    using ZIRNMoveInformation::apply;
+    bool apply() { return apply(false); }
+};
+
+/// A message box in place of a warning. False, and no box, with neither a text id nor a text.
+bool showStretchError(int textId, const char16_t* english);
