@@ -1,0 +1,36 @@
+#pragma once
+
+// What the exports of the interface share. Each `run...` is the whole body of an export: it clears
+// the last error, does the work behind a barrier, and answers the code, which it also stores.
+// Whatever is thrown, a processor fault included, becomes `ApiError::kInternal`.
+
+#include <cstdint>
+#include <functional>
+#include <string_view>
+
+class XmlRequestReader;
+
+/// These answer the code of the call, which need not be the last error's.
+using CallWork = std::function<std::int32_t()>;
+using RequestWork = std::function<std::int32_t(XmlRequestReader& request)>;
+
+/// After an exception, `describeFault` may add to the last error what the call was about.
+std::int32_t runCall(std::int32_t* code, const CallWork& work,
+                     const std::function<void()>& describeFault = {});
+
+/// For a request that changes no drawing. `work` does not run for a text that is no XML.
+std::int32_t runRequest(const char16_t* text, std::int32_t* code, const RequestWork& work);
+
+/// For a request that changes the working drawing: `work` runs as a product command, with the
+/// document locked. It does not run when the drawing has no project or the command is refused.
+std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const RequestWork& work);
+
+/// Gives the caller a new automation string, unless `destination` is null.
+void handOut(std::u16string_view text, char16_t** destination);
+
+template <class Value>
+void storeIfWanted(Value value, Value* destination) {
+    if (destination) {
+        *destination = value;
+    }
+}

@@ -1,0 +1,120 @@
+#include "api/last_error.h"
+
+#include <optional>
+#include <vector>
+
+#include "api/value_text.h"
+#include "platform/host/database/handle.h"
+
+namespace {
+
+struct LastErrorRecord {
+    std::int32_t code = ApiError::kNone;
+    ustr parameter;
+    std::vector<AcDbObjectId> objects;
+};
+
+std::optional<LastErrorRecord> lastError;
+
+LastErrorRecord& record() {
+    return lastError ? *lastError : lastError.emplace();
+}
+
+ustr escaped(std::u16string_view text) {
+    ustr result;
+    for (const char16_t character : text) {
+        if (character == u'&') {
+            result += u"&amp;";
+        } else if (character == u'<') {
+            result += u"&lt;";
+        } else if (character == u'>') {
+            result += u"&gt;";
+        } else {
+            result += character;
+        }
+    }
+    return result;
+}
+
+ustr element(std::u16string_view name, std::u16string_view text) {
+    return formatText(u"<%s>%s</%s>", name, escaped(text), name);
+}
+
+ustr handleList(const std::vector<AcDbObjectId>& objects) {
+    ustr list;
+    for (const AcDbObjectId object : objects) {
+        if (!object.handle().isNull()) {
+            list += handleTextOfId(object) + u' ';
+        }
+    }
+    return list;
+}
+
+ustr describe(const LastErrorRecord& error) {
+    ustr xml = element(u"ErrorCode", integerText(error.code));
+    if (const std::string_view message = apiErrorMessage(error.code); !message.empty()) {
+        xml += element(u"ErrorMsg", utf82TCHAR(message));
+    }
+    if (!error.objects.empty()) {
+        xml += element(u"ObjectsInvolved", handleList(error.objects));
+    }
+    if (!error.parameter.empty()) {
+        xml += element(u"Param", error.parameter);
+    }
+    return xml;
+}
+
+}  // namespace
+
+std::int32_t clearLastError() {
+    return lastError.emplace().code;
+}
+
+std::int32_t lastErrorCode() {
+    return record().code;
+}
+
+std::int32_t setLastError(std::int32_t code) {
+    record().code = code;
+    return code;
+}
+
+std::int32_t setLastErrorText(std::int32_t code, std::u16string_view parameter) {
+    record().parameter = parameter;
+    return setLastError(code);
+}
+
+std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter) {
+    return setLastErrorText(code, utf82TCHAR(parameter));
+}
+
+std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {
+    return setLastErrorText(code, integerText(parameter));
+}
+
+std::int32_t setLastErrorObject(std::int32_t code, AcDbObjectId object) {
+    record().objects = {object};
+    return setLastError(code);
+}
+
+std::int32_t setLastErrorObject(std::int32_t code, AcDbObjectId object,
+                                std::u16string_view parameter) {
+    setLastErrorObject(code, object);
+    return setLastErrorText(code, parameter);
+}
+
+std::int32_t setUnhandledAttribute(std::u16string_view path) {
+    return setLastErrorText(ApiError::kUnhandledAttribute, path);
+}
+
+std::int32_t setWrongClassError(AcDbObjectId object, std::u16string_view expectedClass) {
+    return setLastErrorObject(ApiError::kWrongClass, object, expectedClass);
+}
+
+ustr lastErrorXml() {
+    return u"<Korvex><Error>" + (lastError ? describe(*lastError) : ustr()) + u"</Error></Korvex>";
+}
+
+void dropLastError() {
+    lastError.reset();
+}

@@ -1,0 +1,126 @@
+#include "api/value_text.h"
+
+#include <algorithm>
+#include <array>
+#include <clocale>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+
+#include "platform/host/database/database.h"
+
+namespace {
+
+constexpr std::u16string_view kWhiteSpace = u" \t\n\v\f\r";
+
+locale_t plainLocale() {
+    static const locale_t locale = newlocale(LC_ALL_MASK, "C", nullptr);
+    return locale;
+}
+
+}  // namespace
+
+ustr trimmed(std::u16string_view text) {
+    const std::size_t first = text.find_first_not_of(kWhiteSpace);
+    if (first == text.npos) {
+        return {};
+    }
+    return text.substr(first, text.find_last_not_of(kWhiteSpace) - first + 1);
+}
+
+std::vector<ustr> splitPath(std::u16string_view text, char16_t separator) {
+    std::vector<ustr> pieces;
+    for (std::size_t start = 0; start < text.size();) {
+        const std::size_t end = std::min(text.find(separator, start), text.size());
+        if (end > start) {
+            pieces.emplace_back(text.substr(start, end - start));
+        }
+        start = end + 1;
+    }
+    return pieces;
+}
+
+std::optional<std::int32_t> scanInteger(std::u16string_view text) {
+    using Limits = std::numeric_limits<std::int32_t>;
+    const astr narrow = TCHAR2utf8(text);
+    char* end = nullptr;
+    const long long number = strtoll_l(narrow.c_str(), &end, 10, plainLocale());
+    if (end == narrow.c_str()) {
+        return std::nullopt;
+    }
+    return static_cast<std::int32_t>(std::clamp<long long>(number, Limits::min(), Limits::max()));
+}
+
+std::size_t scanNumbers(std::u16string_view text, std::span<double> numbers) {
+    const astr narrow = TCHAR2utf8(text);
+    const char* next = narrow.c_str();
+    std::size_t count = 0;
+    while (count < numbers.size()) {
+        char* end = nullptr;
+        const double number = strtod_l(next, &end, plainLocale());
+        if (end == next) {
+            break;
+        }
+        numbers[count++] = number;
+        next = end;
+    }
+    return count;
+}
+
+std::int32_t toInteger(std::u16string_view text) {
+    return scanInteger(text).value_or(0);
+}
+
+double toDouble(std::u16string_view text) {
+    double number = 0.0;
+    scanNumbers(text, {&number, 1});
+    return number;
+}
+
+std::optional<AcGePoint3d> scanPoint(std::u16string_view text) {
+    std::array<double, 3> xyz{};
+    if (scanNumbers(text, xyz) != xyz.size()) {
+        return std::nullopt;
+    }
+    return AcGePoint3d(xyz[0], xyz[1], xyz[2]);
+}
+
+bool isWithinLimits(const AcGePoint3d& point) {
+    return std::abs(point.x) <= kLargestCoordinate && std::abs(point.y) <= kLargestCoordinate &&
+           std::abs(point.z) <= kLargestCoordinate;
+}
+
+ustr integerText(std::int64_t number) {
+    return utf82TCHAR(std::to_string(number));
+}
+
+ustr realText(double number) {
+    return formatText(u"%f", number);
+}
+
+ustr pointText(const AcGePoint3d& point) {
+    return vectorText(point.asVector());
+}
+
+ustr vectorText(const AcGeVector3d& vector) {
+    // Adding 0 takes the sign from the -0 of a reversed axis, so that equal vectors read alike.
+    return formatText(u"%f %f %f", vector.x + 0.0, vector.y + 0.0, vector.z + 0.0);
+}
+
+ustr handleText(AcDbHandle handle) {
+    return utf82TCHAR(handle.ascii());
+}
+
+ustr handleTextOfId(AcDbObjectId id) {
+    return handleText(id.handle());
+}
+
+AcDbObjectId idOfHandleText(std::u16string_view text) {
+    const AcDbHandle handle(TCHAR2utf8(trimmed(text)));
+    const AcDbDatabase* database = acdbWorkingDatabase();
+    AcDbObjectId id;
+    if (!database || handle.isNull() || database->getAcDbObjectId(id, handle) != Acad::eOk) {
+        return {};
+    }
+    return id;
+}

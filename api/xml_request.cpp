@@ -1,0 +1,150 @@
+#include "api/xml_request.h"
+
+#include <tinyxml2.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "api/last_error.h"
+#include "api/value_text.h"
+
+namespace {
+
+using tinyxml2::XMLElement;
+using tinyxml2::XMLNode;
+
+constexpr std::string_view kRepeated = "[]";
+
+const XMLElement* childOf(const XMLNode& parent, astr name, int index) {
+    if (!name.ends_with(kRepeated)) {
+        return parent.FirstChildElement(name.c_str());
+    }
+    name.resize(name.size() - kRepeated.size());
+    const XMLElement* child = parent.FirstChildElement(name.c_str());
+    for (; child && index > 0; --index) {
+        child = child->NextSiblingElement(name.c_str());
+    }
+    return child;
+}
+
+/// The text from `node` up to the next element, which `node` then is. A comment does not end it.
+std::optional<ustr> takeText(const XMLNode*& node) {
+    std::optional<ustr> text;
+    for (; node && !node->ToElement(); node = node->NextSibling()) {
+        if (node->ToText()) {
+            text = text.value_or(u"") + utf82TCHAR(node->Value());
+        }
+    }
+    return text;
+}
+
+bool walk(const XMLElement& element, const ustr& prefix,
+          const XmlRequestReader::ValueVisitor& visit) {
+    const ustr path = prefix + u'/' + utf82TCHAR(element.Name());
+    for (const XMLNode* node = element.FirstChild(); node;) {
+        if (const XMLElement* child = node->ToElement()) {
+            if (!walk(*child, path, visit)) {
+                return false;
+            }
+            node = node->NextSibling();
+        } else if (const std::optional<ustr> text = takeText(node); text && !visit(path, *text)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+std::optional<XmlRequestReader> XmlRequestReader::parse(std::u16string_view text) {
+    auto document = std::make_shared<tinyxml2::XMLDocument>(true, tinyxml2::PRESERVE_WHITESPACE);
+    if (document->Parse(TCHAR2utf8(text).c_str()) != tinyxml2::XML_SUCCESS) {
+        setLastErrorText(ApiError::kBadXml, "XML not wellformed");
+        return std::nullopt;
+    }
+    XmlRequestReader reader;
+    reader.document_ = std::move(document);
+    return reader;
+}
+
+bool XmlRequestReader::requireRoot(std::string_view name) {
+    const Element* root = base_ ? base_ : document_->RootElement();
+    if (!root || qm_wcsicmp(utf82TCHAR(root->Name()), utf82TCHAR(name)) != 0) {
+        setLastErrorText(ApiError::kBadXml, formatText("<%s> missing", name));
+        return false;
+    }
+    base_ = root;
+    return true;
+}
+
+const XMLElement* XmlRequestReader::findElement(std::string_view path, int index) const {
+    const std::vector<ustr> names = splitPath(utf82TCHAR(path));
+    if (names.empty()) {
+        return nullptr;
+    }
+    const Element* element = base_ ? base_ : childOf(*document_, TCHAR2utf8(names.front()), 0);
+    for (std::size_t depth = 1; element && depth < names.size(); ++depth) {
+        element = childOf(*element, TCHAR2utf8(names[depth]), index);
+    }
+    return element;
+}
+
+bool XmlRequestReader::hasElement(std::string_view path, int index) const {
+    return findElement(path, index) != nullptr;
+}
+
+ustr XmlRequestReader::readText(std::string_view path, int index) const {
+    ustr text;
+    readTextTo(path, index, text);
+    return trimmed(text);
+}
+
+bool XmlRequestReader::readTextTo(std::string_view path, int index, ustr& text) const {
+    const Element* element = findElement(path, index);
+    const XMLNode* node = element ? element->FirstChild() : nullptr;
+    std::optional<ustr> found = takeText(node);
+    if (!found && node) {
+        // An element in the place of a text reads as its name.
+        found = utf82TCHAR(node->Value());
+    }
+    text = found.value_or(u"");
+    return found.has_value();
+}
+
+std::optional<double> XmlRequestReader::readDouble(std::string_view path, int index) const {
+    double number = 0.0;
+    if (scanNumbers(readText(path, index), {&number, 1}) == 0 || !std::isfinite(number)) {
+        return std::nullopt;
+    }
+    return number;
+}
+
+std::optional<AcGePoint3d> XmlRequestReader::readPoint(std::string_view path, int index) const {
+    const std::optional<AcGePoint3d> point = scanPoint(readText(path, index));
+    return point && isWithinLimits(*point) ? point : std::nullopt;
+}
+
+std::optional<AcGeVector3d> XmlRequestReader::readVector(std::string_view path, int index) const {
+    const std::optional<AcGePoint3d> point = readPoint(path, index);
+    return point ? std::optional(point->asVector()) : std::nullopt;
+}
+
+bool XmlRequestReader::forEachValue(std::string_view path, const ValueVisitor& visit) const {
+    const Element* element = findElement(path);
+    return !element || walk(*element, {}, visit);
+}
+
+std::int32_t XmlRequestReader::checkPaths(std::span<const std::string_view> allowedPaths) const {
+    if (const Element* root = base_ ? base_ : document_->RootElement()) {
+        walk(*root, {}, [&](const ustr& path, const ustr&) {
+            const bool allowed = std::ranges::any_of(allowedPaths, [&](std::string_view each) {
+                return qm_wcsicmp(path, utf82TCHAR(each)) == 0;
+            });
+            if (!allowed) {
+                setUnhandledAttribute(path);
+            }
+            return allowed;
+        });
+    }
+    return lastErrorCode();
+}
