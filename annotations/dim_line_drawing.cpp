@@ -1,10 +1,10 @@
 // In which views and in which plane a dimension line is drawn.
 
+#include "annotations/annotation_entity.h"
 #include "annotations/dim_line.h"
 #include "annotations/dim_line_draw.h"
 #include "drawing/draw_traits_table.h"
 #include "drawing/user_coordinates.h"
-#include "platform/host/database/database.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/records/line_kinds.h"
 #include "project/project.h"
@@ -66,12 +66,10 @@ void ZIRNDimLine::fillDrawTraits(DrawTraitsTable& table) {
 
 bool ZIRNDimLine::worldDraw(AcGiWorldDraw& draw) {
     assertReadEnabled();
-    if (draw.regenType() == RegenType::kProxyGraphics) {
-        const AcDbDatabase* drawing = database() ? database() : acdbWorkingDatabase();
-        if (!drawing || !drawing->saveproxygraphics()) {
-            return true;
-        }
-    } else {
+    if (skipsProxyGraphics(*this, draw)) {
+        return true;
+    }
+    if (draw.regenType() != RegenType::kProxyGraphics) {
         AcDbEntity::worldDraw(draw);
         if (draw.regenAbort()) {
             return true;

@@ -1,8 +1,8 @@
 // The dimension line in drawings, in all layouts since the first.
 
+#include "annotations/annotation_entity.h"
 #include "annotations/dim_line.h"
 #include "platform/host/database/dxf/dxf_filer.h"
-#include "project/foreign_objects.h"
 #include "project/project.h"
 #include "store/filing.h"
 #include "store/legacy_variable_list.h"
@@ -172,11 +172,7 @@ Acad::ErrorStatus ZIRNDimLine::dwgInFields(AcDbDwgFiler& filer) {
         frame_ = {normal_, xDirection_, turned(AcGeVector3d::kYAxis, angle)};
         frameState_ = kFrameFromAngle;
     }
-
-    if (filer.filerStatus() != Acad::eOk) {
-        return filer.filerStatus();
-    }
-    return staysProxyInOtherDrawing(*this) ? Acad::eMakeMeProxy : Acad::eOk;
+    return statusAfterReading(*this, filer);
 }
 
 Acad::ErrorStatus ZIRNDimLine::dxfOutFields(AcDbDxfFiler& filer) const {
