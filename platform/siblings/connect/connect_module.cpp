@@ -9,6 +9,7 @@
 #include "platform/siblings/connect/add_dim_line.h"
 #include "platform/siblings/connect/add_marks.h"
 #include "platform/siblings/connect/connect_drawing.h"
+#include "platform/siblings/connect/itav_command.h"
 #include "project/floor_origin.h"
 
 namespace {
@@ -64,6 +65,7 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
                                   addFlowArrowCommand);
         acedRegCmds()->addCommand(kCommandGroup, "ZIRNADDVOID", "ZIRNADDVOID", ACRX_CMD_MODAL,
                                   addVoidProvisionCommand);
+        acedRegCmds()->addCommand(kCommandGroup, "ITAV", "ITAV", ACRX_CMD_MODAL, itavCommand);
     } else if (message == AcRx::kUnloadAppMsg) {
         acedRegCmds()->removeGroup(kCommandGroup);
     }
