@@ -1,0 +1,314 @@
+#include "editing/copy/copied_network.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "annotations/dim_line.h"
+#include "annotations/section_part.h"
+#include "annotations/void_provision.h"
+#include "editing/copy/open_copy.h"
+#include "editing/repair/id_list.h"
+#include "editing/repair/relink.h"
+#include "pathway/accessory.h"
+#include "pathway/connector.h"
+#include "pathway/device.h"
+#include "pathway/segment.h"
+#include "store/open_guards.h"
+
+namespace {
+
+IdList indexed(const AcDbObjectIdArray& ids) {
+    IdList list;
+    list.add(ids);
+    return list;
+}
+
+void dropErased(AcDbObjectIdArray& ids) {
+    AcDbObjectIdArray living;
+    for (const AcDbObjectId id : ids) {
+        if (!id.isErased()) {
+            living.append(id);
+        }
+    }
+    ids = std::move(living);
+}
+
+// Links that leave a set.
+
+/// One of the lists in which a class of object names others.
+template <class Owner>
+struct LinkList {
+    void (Owner::*get)(AcDbObjectIdArray&) const;
+    bool (Owner::*remove)(AcDbObjectId);
+
+    /// Empty for an object of another class.
+    AcDbObjectIdArray leaving(const AcDbObject& object, const IdList& set) const {
+        AcDbObjectIdArray links;
+        if (const Owner* owner = Owner::cast(&object)) {
+            (owner->*get)(links);
+        }
+        AcDbObjectIdArray outside;
+        for (const AcDbObjectId id : links) {
+            if (!set.contains(id)) {
+                outside.append(id);
+            }
+        }
+        return outside;
+    }
+
+    void cut(AcDbObject& object, const IdList& set) const {
+        for (const AcDbObjectId id : leaving(object, set)) {
+            (static_cast<Owner&>(object).*remove)(id);
+        }
+    }
+};
+
+constexpr LinkList<ZIRNPart> kReferencesOfPart{&ZIRNPart::getReferenceIds,
+                                               &ZIRNPart::removeReference};
+constexpr LinkList<ZIRNPathwayObject> kPathwayLinks[] = {
+    {&ZIRNPathwayObject::getConnections, &ZIRNPathwayObject::removeConnection},
+    {&ZIRNPathwayObject::getAttachedAccessories, &ZIRNPathwayObject::removeAttachedAccessory},
+    {&ZIRNPathwayObject::getAttachedDevices, &ZIRNPathwayObject::removeAttachedDevice},
+    {&ZIRNPathwayObject::getAttachedConnectors, &ZIRNPathwayObject::removeAttachedConnector},
+};
+constexpr LinkList<ZIRNDimLine> kMeasuredObjects{&ZIRNDimLine::getAttachedIds,
+                                                 &ZIRNDimLine::removeAttached};
+constexpr LinkList<ZIRNSectionPart> kReferencesOfSectionPart{&ZIRNSectionPart::getReferences,
+                                                             &ZIRNSectionPart::removeReference};
+constexpr LinkList<ZIRNVoidProvision> kReferencesOfVoid{&ZIRNVoidProvision::getReferences,
+                                                        &ZIRNVoidProvision::removeReference};
+
+bool hasHostOutside(const AcDbObject& object, const IdList& set) {
+    const ZIRNAccessory* accessory = ZIRNAccessory::cast(&object);
+    return accessory && !set.contains(accessory->hostId());
+}
+
+bool refersOutside(const AcDbObject& object, const IdList& set) {
+    const auto leavesSet = [&](const auto& list) { return !list.leaving(object, set).isEmpty(); };
+    return leavesSet(kReferencesOfPart) || std::ranges::any_of(kPathwayLinks, leavesSet) ||
+           hasHostOutside(object, set) || leavesSet(kMeasuredObjects);
+}
+
+void cutLoose(AcDbObject& copy, const IdList& set) {
+    kReferencesOfPart.cut(copy, set);
+    for (const auto& list : kPathwayLinks) {
+        list.cut(copy, set);
+    }
+    if (hasHostOutside(copy, set)) {
+        static_cast<ZIRNAccessory&>(copy).setHostId({});
+    }
+    kMeasuredObjects.cut(copy, set);
+    kReferencesOfSectionPart.cut(copy, set);
+    kReferencesOfVoid.cut(copy, set);
+}
+
+// Copies that cannot stand alone.
+
+bool needsTwoNeighbours(const ZIRNPathwayObject& object) {
+    const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&object);
+    return object.entityKind() == EntityKind::kComponent ||
+           (device && (device->hasShapeCode704() || device->hasShapeCode703TypeY()));
+}
+
+bool lacksNeighbours(const ZIRNPathwayObject& object) {
+    const int neighbours = object.connectionCount();
+    if (const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&object)) {
+        return neighbours == 0 && !connector->isTypeLocked();
+    }
+    if (object.entityKind() == EntityKind::kFlowNode) {
+        return neighbours == 0;
+    }
+    return neighbours < 2 && needsTwoNeighbours(object);
+}
+
+/// An open end is no fitting, and carries nothing.
+bool isOpenEnd(AcDbObjectId id) {
+    const AcDbObjectPointer<ZIRNPathwayConnector> connector(id);
+    return connector && connector->connectionCount() < 2 &&
+           connector->partType() != PartType::kPlug;
+}
+
+/// Finds the parts that must go, among copies that are cut loose, and unlinks them from the others.
+/// Whoever loses a link by that is judged again.
+class Discarder {
+public:
+    explicit Discarder(const AcDbObjectIdArray& copies) : pending_(copies.begin(), copies.end()) {}
+
+    IdList run() {
+        for (; !pending_.empty(); pending_.pop_front()) {
+            const AcDbObjectId id = pending_.front();
+            const AcDbObjectPointer<ZIRNPart> part(id);
+            if (!part || discarded_.contains(id)) {
+                continue;
+            }
+            if (const ZIRNAccessory* accessory = ZIRNAccessory::cast(part.get())) {
+                judge(*accessory);
+            } else if (const ZIRNPathwayObject* object = ZIRNPathwayObject::cast(part.get())) {
+                judge(*object);
+            }
+        }
+        return std::move(discarded_);
+    }
+
+private:
+    void judge(const ZIRNAccessory& accessory) {
+        const AcDbObjectId hostId = accessory.hostId();
+        if (!hostId.isNull() && !discarded_.contains(hostId) && !isOpenEnd(hostId)) {
+            return;
+        }
+        discarded_.add(accessory.objectId());
+        if (const auto host = openCopy<ZIRNPathwayObject>(hostId)) {
+            host->removeAttachedAccessory(accessory.objectId());
+        }
+    }
+
+    void judge(const ZIRNPathwayObject& object) {
+        if (!lacksNeighbours(object)) {
+            return;
+        }
+        discarded_.add(object.objectId());
+        judgeAgain(object);
+        for (const AcDbObjectId id : object.connections()) {
+            if (const auto neighbour = openCopy<ZIRNPathwayObject>(id)) {
+                neighbour->removeConnection(object.objectId());
+                judgeAgain(*neighbour);
+            }
+        }
+    }
+
+    void judgeAgain(const ZIRNPathwayObject& object) {
+        AcDbObjectIdArray ids;
+        ids.append(object.objectId());
+        object.getAttachedAccessories(ids);
+        pending_.insert(pending_.end(), ids.begin(), ids.end());
+    }
+
+    std::deque<AcDbObjectId> pending_;
+    IdList discarded_;
+};
+
+/// Those that measure nothing any more, and those of the parts that go.
+AcDbObjectIdArray strandedDimLines(const AcDbObjectIdArray& copies, const IdList& discarded) {
+    AcDbObjectIdArray lines;
+    for (const AcDbObjectId id : copies) {
+        const AcDbObjectPointer<ZIRNDimLine> line(id);
+        if (line && !line->hasPropertyLineFlag() && line->attachedCount() == 0) {
+            lines.append(id);
+        }
+    }
+    for (const AcDbObjectId id : discarded) {
+        if (const AcDbObjectPointer<ZIRNPart> part{id}) {
+            part->getReferenceIds(lines);
+        }
+    }
+    return indexed(lines).ids();
+}
+
+/// The runs' ends come to lie on the ports of their neighbours.
+void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
+    AcDbObjectIdArray connectors;
+    AcDbObjectIdArray components;
+    AcDbObjectIdArray devices;
+    TransactionGuard transaction;
+    transaction.start();
+    for (const AcDbObjectId id : copies) {
+        const actrWrite<ZIRNPathwayObject> object(id);
+        if (!object || object->entityKind() == EntityKind::kSegment) {
+            continue;
+        }
+        if (dropCaches) {
+            object->invalidateCaches();
+        }
+        switch (object->entityKind()) {
+            case EntityKind::kConnector:
+                connectors.append(id);
+                break;
+            case EntityKind::kComponent:
+                components.append(id);
+                break;
+            case EntityKind::kDevice:
+                devices.append(id);
+                break;
+            case EntityKind::kBox:
+                object->redimension();
+                break;
+            default:
+                break;
+        }
+    }
+    transaction.commit();
+
+    redimensionConnectors(connectors);
+    redimensionComponents(components);
+    redimensionDevices(devices);
+}
+
+}  // namespace
+
+void detachFromUncopied(const AcDbObjectIdArray& copies) {
+    const IdList set = indexed(copies);
+    for (const AcDbObjectId id : copies) {
+        if (const auto copy = openCopy<AcDbObject>(id)) {
+            cutLoose(*copy, set);
+        }
+    }
+}
+
+bool refersOutsideSet(const AcDbObjectIdArray& ids) {
+    const IdList set = indexed(ids);
+    return std::any_of(ids.begin(), ids.end(), [&](AcDbObjectId id) {
+        const AcDbObjectPointer<AcDbObject> object(id);
+        return object && refersOutside(*object, set);
+    });
+}
+
+void repairCopiedNetwork(AcDbObjectIdArray& copies, bool dropCaches) {
+    // A copy that the host could not place is gone already, and counts as not copied.
+    dropErased(copies);
+    detachFromUncopied(copies);
+
+    const IdList discarded = Discarder(copies).run();
+    eraseDimLines(strandedDimLines(copies, discarded));
+    eraseIdList(discarded.ids());
+    dropErased(copies);
+
+    refitAllButRuns(copies, dropCaches);
+    refitCopiedSegments(copies);
+}
+
+void eraseCopiedFloorOrigins(AcDbObjectIdArray& copies) {
+    AcDbObjectIdArray origins;
+    AcDbObjectIdArray others;
+    for (const AcDbObjectId id : copies) {
+        const AcDbObjectPointer<AcDbObject> copy(id);
+        (entityKindOf(copy.get()) == EntityKind::kFloorOrigin ? origins : others).append(id);
+    }
+    eraseIdList(origins);
+    copies = std::move(others);
+}
+
+void refitCopiedSegments(const AcDbObjectIdArray& copies) {
+    TransactionGuard transaction;
+    transaction.start();
+    for (const AcDbObjectId id : copies) {
+        if (const actrWrite<ZIRNPathwaySegment> run{id}) {
+            run->capOpenEnds();
+        }
+    }
+}
+
+void eraseIdList(const AcDbObjectIdArray& copies) {
+    for (const AcDbObjectId id : copies) {
+        if (const auto copy = openCopy<AcDbObject>(id)) {
+            copy->erase();
+        }
+    }
+}
+
+bool firstLiesInModelSpace(const AcDbObjectIdArray& ids) {
+    if (ids.isEmpty()) {
+        return false;
+    }
+    const AcDbObjectPointer<AcDbEntity> first(ids[0]);
+    return first && isInModelSpace(*first);
+}
