@@ -19,6 +19,10 @@ namespace TextId {
 inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
 
 inline constexpr LanguageText kNodeId{6224, u"Connection node ID"};
+inline constexpr LanguageText kCannotChangeObject{8802,
+                                                  u"An object cannot be changed (locked layer?)."};
+inline constexpr LanguageText kCannotOpenAccessoryHost{
+    8804, u"The part that carries an accessory cannot be opened."};
 inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex command!"};
 inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
@@ -51,6 +55,8 @@ inline constexpr LanguageText kLineStyleConversion{24051,
 inline constexpr LanguageText kInsulationStyleConversion{
     24073, u"##Conversion of insulation line types and colors..."};
 inline constexpr LanguageText kColourConversion{24089, u"##Conversion of colors..."};
+inline constexpr LanguageText kConnectorCannotBeMoved{
+    26200, u"#Moving this type of connector is not supported"};
 inline constexpr LanguageText kFloorX{26240, u"x (floor)"};
 inline constexpr LanguageText kFloorY{26241, u"y (floor)"};
 inline constexpr LanguageText kFloorZ{26242, u"z (floor)"};
@@ -58,6 +64,7 @@ inline constexpr LanguageText kSystem{26243, u"System"};
 inline constexpr LanguageText kNodeDirection{26244, u"Direction"};
 inline constexpr LanguageText kDestinationDrawing{26245, u"Destination drawing"};
 inline constexpr LanguageText kNoFlowNodes{26248, u"No exportable flownodes in current drawing"};
+inline constexpr LanguageText kStretchError{30454, u"Strech error"};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};
 inline constexpr LanguageText kOverridesReset{32000,
@@ -65,6 +72,23 @@ inline constexpr LanguageText kOverridesReset{32000,
 inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
 inline constexpr LanguageText kNoViewportSelected{
     35682, u"Viewport is not selected. Select viewport first."};
+inline constexpr LanguageText kTooCloseToWrongEnd{
+    35868, u"Part would have moved too close to wrong end of duct/pipe"};
+inline constexpr LanguageText kCommandAborted{35875, u"Command aborted"};
+inline constexpr LanguageText kObjectsInsideEachOther{35876,
+                                                      u"Objects would have been inside eachother"};
+inline constexpr LanguageText kRunTurnedOrTooShort{
+    35877, u"Duct/pipe would have turned around or become too short"};
+inline constexpr LanguageText kUnidentifiedPart{35878, u"Unidentified part at end of duct"};
+inline constexpr LanguageText kRunOfBoxRotated{35879, u"Duct of box would have rotated"};
+inline constexpr LanguageText kRunOfFlowNodeRotated{35880, u"Duct of flownode would have rotated"};
+inline constexpr LanguageText kConnectorNotRedimensioned{35881,
+                                                         u"Connector could not be redimensioned"};
+inline constexpr LanguageText kConnectorTypeUndefined{
+    35882, u"Connector's new type would have been undefined"};
+inline constexpr LanguageText kBranchTooShortOrLong{
+    35883, u"N-branch would have become too short or long"};
+inline constexpr LanguageText kBoxNotRedimensioned{35884, u"Box could not be redimensioned"};
 inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
 inline constexpr LanguageText kNoMainViewport{
