@@ -1,6 +1,7 @@
 #include "shell/host_edits.h"
 
 #include "drawing/command_environment.h"
+#include "editing/copy/cloned_objects.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
 #include "platform/libraries/duc/zirn_duc.h"
@@ -376,6 +377,8 @@ void finishClone(DatabaseRecord& record, AcDbIdMapping& mapping) {
 
     if (isOfInterest(mapping)) {
         recordCopies(record, mapping);
+        renewClonedGuids(mapping);
+        clearClonedRunningIndexes(mapping);
     }
 }
 
