@@ -28,3 +28,9 @@ void setExplodeCommandRunning(bool running) {
         *flag = running;
     }
 }
+
+void recordErasedObject(const AcDbObject& object) {
+    if (drawingState) {
+        drawingState->recordErasedObject(object);
+    }
+}

@@ -5,6 +5,7 @@
 #include "drawing/command_environment.h"
 #include "drawing/drawing_state.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/object.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/database_reactor.h"
@@ -23,6 +24,15 @@ public:
     bool* explodeFlag() override {
         DatabaseRecord* record = findDatabaseRecord();
         return record ? &record->productExplodeRunning : nullptr;
+    }
+
+    void recordErasedObject(const AcDbObject& object) override {
+        DatabaseRecord* record =
+            object.database() ? findDatabaseRecord(object.database()) : nullptr;
+        if (record && record->explodeInfo) {
+            record->explodeInfo->markErased();
+            record->explodeInfo->recordObject(object);
+        }
     }
 
     std::unordered_map<const AcDbDatabase*, std::unique_ptr<DatabaseRecord>> records;

@@ -6,7 +6,8 @@
 /// piece, those that lie along the new piece go over to it, and those that lie along neither are
 /// erased. With `moveAll` they all go over, wherever they lie.
 ///
-/// Answers 0, or -1 with nothing changed when one of the two does not open for write as a segment.
+/// Answers 0, or -1 with nothing changed when one of the two does not open for write as a segment,
+/// or a list of the new piece is full.
 /// An attachment that does not open stays as it is; `metLockedLayer` is set when a lock was why.
 int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll,
                         bool* metLockedLayer = nullptr);

@@ -3,29 +3,10 @@
 #include "editing/repair/id_list.h"
 #include "project/edit_collectors.h"
 
-/// What an edit has erased, sorted by the repair that it calls for. One object may stand in several
-/// lists.
-struct ErasedObjects {
-    /// Nothing happens to an object that is here already.
-    void add(const AcDbObject& object);
-
-    IdList all;
-    IdList segments;
-    IdList connectors;
-    IdList inlineParts;  ///< The runs on their two sides may become one.
-    IdList endParts;     ///< The runs that they leave get an open end.
-    IdList attachments;  ///< Accessories and segment-mounted devices.
-    IdList packageMembers;
-    IdList dimLines;
-    IdList sectionParts;
-    IdList voidProvisions;
-    AcDbObjectId floorOrigoId;
-};
-
 /// Hears of the objects that a command erases, and makes the networks whole again when it ends.
 class ZIRNEraseInformation : public IEraseCollector {
 public:
-    /// Before the object is erased. Ignored once `apply` has begun.
+    /// Ignored once `apply` has begun. An object that is not erased by then needs no repair.
     void recordObject(const AcDbObject& object) override;
     void markErased() override { hasErased_ = true; }
     bool hasErased() const override { return hasErased_; }
@@ -40,7 +21,7 @@ public:
 private:
     bool recording_ = true;
     bool hasErased_ = false;
-    ErasedObjects erased_;
+    IdList recorded_;
 };
 
 /// Erases again what OOPS brings back, since the networks have closed behind it.

@@ -11,6 +11,8 @@
 
 #include "platform/host/database/types.h"
 
+class AcDbObject;
+
 /// Erased connectors too. Fails when one of them does.
 std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
 /// False for an empty list too.
@@ -21,6 +23,9 @@ std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, bool* metLocked
 
 /// Has pathway objects derive their styles anew. Fails when one of them does.
 std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);
+
+/// The dimension lines that name an open part, section part or void provision; else none.
+AcDbObjectIdArray referencesOf(const AcDbObject& object);
 
 /// The live objects that these dimension lines measure forget them.
 std::int16_t detachDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);

@@ -94,6 +94,10 @@ Acad::ErrorStatus explodeOwnEntity(const AcDbEntity& entity, AcDbEntitySet& piec
             const_cast<AcDbEntity&>(entity).worldDraw(*draw);
         }
         const Acad::ErrorStatus status = draw->finish(entity.layerId(), pieces);
-        return status == Acad::eOk ? Acad::eExplodeAgain : status;
+        if (status != Acad::eOk) {
+            return status;
+        }
+        recordErasedObject(entity);
+        return Acad::eExplodeAgain;
     });
 }

@@ -1,0 +1,8 @@
+#include "editing/draw_operation.h"
+
+#include "drawing/command_environment.h"
+#include "project/vyl_glob.h"
+
+ZIRNDraw::ZIRNDraw() : glob_(sharedVylGlob()) {
+    cmdEchoOff();
+}

@@ -1,0 +1,92 @@
+#include "editing/repair/erase_information.h"
+
+#include <algorithm>
+
+#include "drawing/product_entity.h"
+#include "editing/repair/edit_opening.h"
+#include "editing/repair/erase_repair.h"
+#include "platform/host/barrier.h"
+#include "platform/host/database/open_object.h"
+#include "platform/libraries/zor/messages.h"
+#include "project/project.h"
+
+namespace {
+
+/// The project library's text for an edit that cannot be carried out.
+constexpr int kTextEditRefused = 8802;
+
+/// Ends the opens that a command may have left behind.
+void closeAll(const IdList& ids) {
+    for (const AcDbObjectId id : ids) {
+        const AcDbObjectPointer<AcDbObject> object(id, AcDb::kForRead, true);
+        while (object && !object->isReallyClosing()) {
+            object->close();
+        }
+    }
+}
+
+}  // namespace
+
+void ZIRNEraseInformation::recordObject(const AcDbObject& object) {
+    if (recording_) {
+        recorded_.add(object.objectId());
+    }
+}
+
+bool ZIRNEraseInformation::anyRecordedIsErased() const {
+    return std::ranges::any_of(recorded_, [](AcDbObjectId id) { return id.isErased(); });
+}
+
+bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
+    recording_ = false;
+    closeAll(recorded_);
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return false;
+    }
+
+    EraseOutcome outcome = EraseOutcome::kRefused;
+    behindBarrier(Callee::of(*this), "repair after erasing", [&] {
+        project->refreshDefaults();
+        outcome = repairAfterErase(recorded_.ids(), skipFloorOrigo);
+    });
+    if (outcome == EraseOutcome::kRefusedWithMessage) {
+        vyp_msgboxById(nullptr, MessageKind::kWarning, kTextEditRefused);
+    }
+    return outcome == EraseOutcome::kRepaired;
+}
+
+void ZIRNEraseInformation::undoErase() {
+    TransactionGuard transaction;
+    transaction.start();
+    for (const AcDbObjectId id : recorded_) {
+        if (AcDbObject* object = writeEvenErased<AcDbObject>(id)) {
+            object->erase(false);
+        }
+    }
+}
+
+void ZIRNOopsInformation::recordObject(const AcDbObject& object) {
+    const EntityKind kind = entityKindOf(&object);
+    const bool isWatched = isPartKind(kind) || kind == EntityKind::kFloorOrigin ||
+                           kind == EntityKind::kFlowArrow || kind == EntityKind::kDimLine;
+    if (recording_ && isWatched && object.isErased()) {
+        revived_.add(object.objectId());
+    }
+}
+
+void ZIRNOopsInformation::apply() {
+    recording_ = false;
+    closeAll(revived_);
+    if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
+        project->refreshDefaults();
+    }
+
+    TransactionGuard transaction;
+    transaction.start();
+    for (const AcDbObjectId id : revived_) {
+        if (AcDbObject* object = writeLive<AcDbObject>(id)) {
+            object->erase();
+        }
+    }
+}

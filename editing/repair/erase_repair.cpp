@@ -1,0 +1,663 @@
+// The repair first decides what else must go and what comes back, then cuts the links to all that
+// goes, and last fits what is left. Each stage relies on the lists of those before it.
+
+#include "editing/repair/erase_repair.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "drawing/appending.h"
+#include "editing/repair/attachment_transfer.h"
+#include "editing/repair/edit_opening.h"
+#include "editing/repair/id_list.h"
+#include "editing/repair/relink.h"
+#include "parts/part_classify.h"
+#include "pathway/component.h"
+#include "pathway/connector.h"
+#include "pathway/device.h"
+#include "pathway/segment.h"
+#include "platform/host/database/open_object.h"
+#include "project/floor_origin.h"
+
+namespace {
+
+// Between unit vectors.
+constexpr double kInLineTolerance = 1e-6;
+constexpr double kStraightReductionTolerance = 0.03;
+/// From here on, in millimetres, a run has come off its port.
+constexpr double kGap = 0.1;
+
+/// Leaves the repair, and thereby aborts its transaction.
+struct Refusal {
+    EraseOutcome outcome = EraseOutcome::kRefusedWithMessage;
+};
+
+constexpr Refusal kSilentRefusal{EraseOutcome::kRefused};
+
+template <class T>
+T& required(T* object, Refusal refusal = {}) {
+    if (!object) {
+        throw refusal;
+    }
+    return *object;
+}
+
+/// Runs a step that reports locked layers. To pass over one would leave a dead link.
+template <class Step>
+auto refusingLocks(Step step) {
+    bool metLockedLayer = false;
+    const auto result = step(&metLockedLayer);
+    if (metLockedLayer) {
+        throw Refusal{};
+    }
+    return result;
+}
+
+/// An object that has to change; null when there is none of that class.
+template <class T>
+T* mustChange(AcDbObjectId id) {
+    return refusingLocks([&](bool* locked) { return writeEvenErased<T>(id, locked); });
+}
+
+AcGeTol vectorTolerance(double value) {
+    AcGeTol tolerance;
+    tolerance.setEqualVector(value);
+    return tolerance;
+}
+
+bool goesWithItsRun(const ZIRNPathwayObject& object) {
+    if (const auto* device = ZIRNPathwayDevice::cast(&object)) {
+        return device->hasShapeCode704() || device->hasShapeCode703TypeY() ||
+               device->isSegmentMounted();
+    }
+    return ZIRNPathwayComponent::cast(&object) != nullptr;
+}
+
+/// No reduction can be made between two runs that are at an angle.
+bool isBentReduction(const ZIRNPathwayConnector& connector) {
+    if (connector.partType() != PartType::kReduction || connector.connectionCount() != 2) {
+        return false;
+    }
+    const auto* first = readLive<ZIRNPathwaySegment>(connector.connections()[0]);
+    const auto* second = readLive<ZIRNPathwaySegment>(connector.connections()[1]);
+    return first && second &&
+           !first->getXDirection().isParallelTo(second->getXDirection(),
+                                                vectorTolerance(kStraightReductionTolerance));
+}
+
+/// A fitting cannot stretch a run on a locked layer.
+bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
+    return std::ranges::any_of(connector.connections(), [&](AcDbObjectId id) {
+        const auto* run = readLive<ZIRNPathwaySegment>(id);
+        if (!run || run->hasAttachedConnector(connector.objectId()) ||
+            writeLive<ZIRNPathwaySegment>(id)) {
+            return false;
+        }
+        const AcGePoint3d end = run->nearerEnd(connector.position());
+        return connector.getPort(connector.findNearestPort(end)).point.distanceTo(end) >= kGap;
+    });
+}
+
+class EraseRepair {
+public:
+    explicit EraseRepair(const AcDbObjectIdArray& ids) {
+        for (const AcDbObjectId id : ids) {
+            const AcDbObject* object = readEvenErased<AcDbObject>(id);
+            if (object && object->isErased()) {
+                sortIn(*object);
+            }
+        }
+    }
+
+    void restoreFloorOrigo() const {
+        if (!floorOrigoId_.isNull()) {
+            required(writeEvenErased<ZIRNFloorOrigo>(floorOrigoId_)).erase(false);
+        }
+    }
+
+    void run() {
+        applyPackageRules();
+        sortNeighboursOfErasedRuns();
+        restoreNeededConnectors();
+        closeGaps();
+        cutLinks();
+        eraseDependents();
+        queueNeighboursOfErasedConnectors();
+        capLeftRuns();
+        refitAndDetach();
+    }
+
+private:
+    void sortIn(const AcDbObject& object);
+
+    void applyPackageRules();
+    void applyPackageRule(const ZIRNPathwayObject& mainPart);
+
+    void sortNeighboursOfErasedRuns();
+    void sortConnectorOfErasedRun(const ZIRNPathwayConnector& connector);
+
+    void restoreNeededConnectors();
+    bool isNeededByRun(const ZIRNPathwayConnector& connector) const;
+    void restore(ZIRNPathwayConnector& connector);
+
+    void closeGaps();
+    void closeGapAt(const ZIRNPathwayObject& part);
+    void joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObjectId secondId);
+    void handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId, ZIRNPathwaySegment& run);
+    void insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId, AcDbObjectId secondId);
+    void dropClosedOver(AcDbObjectId partId);
+
+    void cutLinks();
+    void leaveNeighbours(const ZIRNPathwayObject& object, const IdList& going);
+    void releaseSeatedConnectors(const ZIRNPathwaySegment& run, const IdList& going);
+    void collectAccessoriesOf(const ZIRNPathwayObject& host);
+
+    void eraseDependents() const;
+    void queueNeighboursOfErasedConnectors();
+    void capLeftRuns();
+    AcDbObjectPointer<ZIRNPathwayConnector> addConnector(const AcGePoint3d& position,
+                                                         const ZIRNPathwaySegment& like);
+    void addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& near);
+    void refitAndDetach() const;
+
+    // What is erased, by the repair that it calls for. One object may stand in several lists.
+    IdList sorted_;
+    IdList erasedSegments_;
+    IdList erasedConnectors_;
+    IdList inlineParts_;  ///< The runs on their two sides may become one.
+    IdList endParts_;     ///< The runs that they leave get an open end.
+    IdList erasedAttachments_;
+    IdList packageMembers_;
+    IdList erasedDimLines_;
+    IdList erasedSectionParts_;
+    IdList erasedVoidProvisions_;
+    AcDbObjectId floorOrigoId_;
+
+    IdList restored_;    ///< Those of `erasedConnectors_` that are back.
+    IdList closedOver_;  ///< Those of `inlineParts_` whose runs have found each other.
+    /// Each going connector that only sat on a run, with that run: it leaves no open end there.
+    std::set<std::pair<AcDbObjectId, AcDbObjectId>> seats_;
+
+    // What follows from it.
+    IdList alsoErase_;
+    IdList attachedAccessories_;
+    IdList referencingObjects_;
+    IdList connectorsToRefit_;
+    IdList devicesToRefit_;
+    IdList componentsToRefit_;
+};
+
+void EraseRepair::sortIn(const AcDbObject& object) {
+    const AcDbObjectId id = object.objectId();
+    sorted_.add(id);
+    const auto* pathwayObject = ZIRNPathwayObject::cast(&object);
+    if (pathwayObject && !pathwayObject->packageMainPart().isNull()) {
+        packageMembers_.add(id);
+    }
+
+    switch (const EntityKind kind = entityKindOf(&object)) {
+        case EntityKind::kSegment:
+            erasedSegments_.add(id);
+            break;
+        case EntityKind::kConnector:
+            erasedConnectors_.add(id);
+            inlineParts_.add(id);
+            break;
+        case EntityKind::kComponent:
+            inlineParts_.add(id);
+            endParts_.add(id);
+            break;
+        case EntityKind::kDevice:
+            if (ZIRNPathwayDevice::cast(&object)->isSegmentMounted()) {
+                erasedAttachments_.add(id);
+                break;
+            }
+            if (PartClassify::hasStraightPorts(*pathwayObject)) {
+                inlineParts_.add(id);
+            }
+            endParts_.add(id);
+            break;
+        case EntityKind::kAccessory:
+            erasedAttachments_.add(id);
+            break;
+        case EntityKind::kFloorOrigin:
+            floorOrigoId_ = id;
+            break;
+        case EntityKind::kDimLine:
+            erasedDimLines_.add(id);
+            break;
+        case EntityKind::kSectionPart:
+            erasedSectionParts_.add(id);
+            break;
+        case EntityKind::kVoidProvision:
+            erasedVoidProvisions_.add(id);
+            break;
+        default:
+            if (isPartKind(kind)) {
+                endParts_.add(id);
+            }
+    }
+}
+
+// Packages.
+
+void EraseRepair::applyPackageRules() {
+    // A package that goes as a whole makes the list longer.
+    for (int index = 0; index < packageMembers_.ids().length(); ++index) {
+        const auto& member =
+            required(readEvenErased<ZIRNPathwayObject>(packageMembers_.ids()[index]));
+        const AcDbObjectId mainId = member.packageMainPart();
+        const bool mainPartDecides =
+            mainId != member.objectId() && packageMembers_.contains(mainId);
+        const auto* mainPart = readEvenErased<ZIRNPathwayObject>(mainId);
+        if (mainPart && !mainPartDecides) {
+            applyPackageRule(*mainPart);
+        }
+    }
+}
+
+void EraseRepair::applyPackageRule(const ZIRNPathwayObject& mainPart) {
+    AcDbObjectIdArray staying;
+    mainPart.getPackageParts(staying);
+    staying.append(mainPart.objectId());
+    std::erase_if(staying, [&](AcDbObjectId id) {
+        return packageMembers_.contains(id) || id.isNull() || id.isErased();
+    });
+
+    const std::int32_t behaviour = mainPart.packageBehaviour();
+    if (behaviour & PackageBehaviour::kMoveAll) {
+        for (const AcDbObjectId id : staying) {
+            const auto* other = readLive<ZIRNPathwayObject>(id);
+            if (other && !sorted_.contains(id)) {
+                sortIn(*other);
+            }
+            alsoErase_.add(id);
+        }
+    } else if (behaviour & PackageBehaviour::kMoveNone) {
+        if (!staying.isEmpty()) {
+            throw Refusal{};
+        }
+    } else if ((behaviour & PackageBehaviour::kMoveMain) && !mainPart.isErased()) {
+        throw Refusal{};
+    }
+}
+
+// What loses a run.
+
+void EraseRepair::sortNeighboursOfErasedRuns() {
+    for (const AcDbObjectId runId : erasedSegments_) {
+        const auto& run = required(readEvenErased<ZIRNPathwaySegment>(runId));
+        AcDbObjectIdArray ids = run.connections().ids();
+        run.getAttachedDevices(ids);
+        for (const AcDbObjectId id : ids) {
+            const auto* neighbour = readEvenErased<ZIRNPathwayObject>(id);
+            if (const auto* connector = ZIRNPathwayConnector::cast(neighbour)) {
+                sortConnectorOfErasedRun(*connector);
+            } else if (!neighbour || neighbour->isErased()) {
+                continue;
+            } else if (neighbour->entityKind() == EntityKind::kFlowNode) {
+                alsoErase_.add(id);
+            } else if (goesWithItsRun(*neighbour)) {
+                alsoErase_.add(id);
+                endParts_.add(id);
+            }
+        }
+    }
+}
+
+void EraseRepair::sortConnectorOfErasedRun(const ZIRNPathwayConnector& connector) {
+    const AcDbObjectId id = connector.objectId();
+    if (erasedConnectors_.contains(id)) {
+        return;
+    }
+    if (connector.partType() == PartType::kCollar) {
+        alsoErase_.add(id);
+    } else if (!connector.isTypeLocked()) {
+        inlineParts_.add(id);
+        const bool losesAll = std::ranges::all_of(connector.connections(), [&](AcDbObjectId other) {
+            return erasedSegments_.contains(other);
+        });
+        (losesAll ? alsoErase_ : connectorsToRefit_).add(id);
+    }
+}
+
+// Erased fittings.
+
+void EraseRepair::restoreNeededConnectors() {
+    const AcDbObjectIdArray& ids = erasedConnectors_.ids();
+    for (auto id = ids.rbegin(); id != ids.rend(); ++id) {
+        auto& connector = required(writeEvenErased<ZIRNPathwayConnector>(*id));
+        if (connector.isTypeLocked()) {
+            endParts_.add(*id);
+            continue;
+        }
+        for (const AcDbObjectId neighbour : connector.connections()) {
+            if (!readEvenErased<ZIRNPathwaySegment>(neighbour)) {
+                connectorsToRefit_.add(neighbour);
+            }
+        }
+        if (!isNeededByRun(connector)) {
+            continue;
+        }
+        if (isBentReduction(connector)) {
+            endParts_.add(*id);
+        } else {
+            restore(connector);
+        }
+    }
+}
+
+bool EraseRepair::isNeededByRun(const ZIRNPathwayConnector& connector) const {
+    bool isNeeded = false;
+    for (const AcDbObjectId id : connector.connections()) {
+        const auto* run = readEvenErased<ZIRNPathwaySegment>(id);
+        if (run && !erasedSegments_.contains(id)) {
+            isNeeded = true;
+        } else if (run && connector.partType() == PartType::kCollar &&
+                   !run->hasAttachedConnector(connector.objectId())) {
+            return false;  // A collar is there for its branch alone.
+        }
+    }
+    return isNeeded;
+}
+
+void EraseRepair::restore(ZIRNPathwayConnector& connector) {
+    collectAccessoriesOf(connector);
+    connectorsToRefit_.add(connector.objectId());
+    restored_.add(connector.objectId());
+    connector.erase(false);
+    if (connector.connectionCount() == 1 && connector.partType() == PartType::kPlug) {
+        connector.setPartType(PartType::kOpenEnd);
+    }
+}
+
+// The two runs that are left at a part.
+
+void EraseRepair::closeGaps() {
+    for (const AcDbObjectId id : inlineParts_) {
+        const auto& part = required(readEvenErased<ZIRNPathwayObject>(id));
+        const auto* connector = ZIRNPathwayConnector::cast(&part);
+        if (!connector || !connector->isTypeLocked() || connector->isErased()) {
+            closeGapAt(part);
+        }
+    }
+}
+
+void EraseRepair::closeGapAt(const ZIRNPathwayObject& part) {
+    std::vector<const ZIRNPathwaySegment*> runs;
+    for (const AcDbObjectId id : part.connections()) {
+        const auto* run = readLive<ZIRNPathwaySegment>(id);
+        if (run && !erasedSegments_.contains(id)) {
+            runs.push_back(run);
+        }
+    }
+    if (runs.size() != 2) {
+        return;
+    }
+
+    const ZIRNPathwaySegment& first = *runs[0];
+    const ZIRNPathwaySegment& second = *runs[1];
+    const AcGeVector3d along = first.getXDirection();
+    const AcGeTol tolerance = vectorTolerance(kInLineTolerance);
+    const auto* component = ZIRNPathwayComponent::cast(&part);
+    if (along.isParallelTo(second.getXDirection(), tolerance)) {
+        if (along.isParallelTo(second.position() - first.position(), tolerance) &&
+            first.hasSameSize(&second)) {
+            joinRuns(part.objectId(), first.objectId(), second.objectId());
+        }
+    } else if (component && component->hasShapeCode132or133() &&
+               along.isPerpendicularTo(second.getXDirection(), tolerance)) {
+        insertBend(part, first.objectId(), second.objectId());
+    }
+}
+
+/// The second run grows over the first, and takes all that belonged to it.
+void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObjectId secondId) {
+    auto* first = writeLive<ZIRNPathwaySegment>(firstId);
+    auto* second = writeLive<ZIRNPathwaySegment>(secondId);
+    if (!first || !second) {
+        return;
+    }
+    dropClosedOver(partId);
+
+    const AcGePoint3d start = first->farEnd(second->startPoint());
+    const AcGePoint3d end = second->farEnd(first->endPoint());
+    second->setStartPoint(start);
+    second->setEndPoint(end);
+    second->removeConnection(partId);
+    for (const AcDbObjectId id : first->connections()) {
+        if (id != partId) {
+            handOverNeighbour(id, firstId, *second);
+        }
+    }
+
+    if (refusingLocks([&](bool* locked) {
+            return transferAttachments(firstId, secondId, true, locked);
+        }) != 0) {
+        throw kSilentRefusal;
+    }
+    first->erase();
+    erasedSegments_.add(firstId);
+}
+
+void EraseRepair::handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId,
+                                    ZIRNPathwaySegment& run) {
+    auto* neighbour = mustChange<ZIRNPathwayObject>(id);
+    if (!neighbour) {
+        return;
+    }
+    run.addConnection(id);
+    neighbour->replaceConnection(oldRunId, run.objectId());
+    if (inlineParts_.contains(id)) {
+        return;
+    }
+    if (ZIRNPathwayConnector::cast(neighbour)) {
+        connectorsToRefit_.add(id);
+    } else if (ZIRNPathwayDevice::cast(neighbour)) {
+        devicesToRefit_.add(id);
+    } else if (ZIRNPathwayComponent::cast(neighbour)) {
+        componentsToRefit_.add(id);
+    }
+}
+
+void EraseRepair::insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId,
+                             AcDbObjectId secondId) {
+    dropClosedOver(part.objectId());
+    auto& first = required(mustChange<ZIRNPathwaySegment>(firstId));
+    auto& second = required(mustChange<ZIRNPathwaySegment>(secondId));
+    const auto bend = addConnector(part.position(), first);
+    for (ZIRNPathwaySegment* run : {&first, &second}) {
+        bend->connectAtPoint(run->objectId(), run->getXDirection());
+        // At once, so that a later join does not take the part for the run's neighbour.
+        run->removeConnection(part.objectId());
+        run->addConnection(bend->objectId());
+    }
+    bend->invalidateCaches();
+}
+
+void EraseRepair::dropClosedOver(AcDbObjectId partId) {
+    alsoErase_.add(partId);
+    closedOver_.add(partId);
+}
+
+// Links to what goes.
+
+void EraseRepair::cutLinks() {
+    IdList going = erasedSegments_;
+    for (const AcDbObjectId id : erasedConnectors_) {
+        if (!restored_.contains(id)) {
+            going.add(id);
+        }
+    }
+    for (const IdList* list :
+         {&endParts_, &alsoErase_, &erasedSectionParts_, &erasedVoidProvisions_}) {
+        going.add(list->ids());
+    }
+
+    for (const AcDbObjectId id : going) {
+        if (const auto* object = readEvenErased<ZIRNPathwayObject>(id)) {
+            leaveNeighbours(*object, going);
+            collectAccessoriesOf(*object);
+        }
+    }
+    for (const AcDbObjectId id : erasedSegments_) {
+        releaseSeatedConnectors(required(readEvenErased<ZIRNPathwaySegment>(id)), going);
+    }
+    for (const IdList* list : {&going, &erasedAttachments_, &attachedAccessories_}) {
+        for (const AcDbObjectId id : *list) {
+            if (const AcDbObject* object = readEvenErased<AcDbObject>(id)) {
+                referencingObjects_.add(referencesOf(*object));
+            }
+        }
+    }
+}
+
+void EraseRepair::leaveNeighbours(const ZIRNPathwayObject& object, const IdList& going) {
+    const AcDbObjectId self = object.objectId();
+    for (const AcDbObjectId id : object.connections()) {
+        const auto* seen = going.contains(id) ? nullptr : readEvenErased<ZIRNPathwayObject>(id);
+        if (!seen || (!seen->connections().contains(self) && !seen->hasAttachedConnector(self))) {
+            continue;
+        }
+        auto* neighbour = mustChange<ZIRNPathwayObject>(id);
+        if (neighbour && neighbour->removeAttachedConnector(self)) {
+            seats_.emplace(self, id);
+        }
+        if (neighbour && neighbour->connections().contains(self)) {
+            neighbour->removeConnection(self);
+        }
+    }
+}
+
+void EraseRepair::releaseSeatedConnectors(const ZIRNPathwaySegment& run, const IdList& going) {
+    AcDbObjectIdArray ids;
+    run.getAttachedConnectors(ids);
+    for (const AcDbObjectId id : ids) {
+        if (going.contains(id) || id.isErased()) {
+            continue;
+        }
+        if (auto* connector = mustChange<ZIRNPathwayConnector>(id)) {
+            // Unlocked first: a locked connector would keep the port that it no longer needs.
+            connector->setTypeLocked(false);
+            connector->removeConnection(run.objectId());
+            connectorsToRefit_.add(id);
+        }
+    }
+}
+
+void EraseRepair::collectAccessoriesOf(const ZIRNPathwayObject& host) {
+    AcDbObjectIdArray ids;
+    host.getAttachedAccessories(ids);
+    attachedAccessories_.add(ids);
+}
+
+void EraseRepair::eraseDependents() const {
+    for (const AcDbObjectId id : alsoErase_) {
+        required(writeEvenErased<AcDbObject>(id), kSilentRefusal).erase();
+    }
+}
+
+// What is left.
+
+void EraseRepair::queueNeighboursOfErasedConnectors() {
+    for (const AcDbObjectId id : erasedConnectors_) {
+        const auto* connector = readEvenErased<ZIRNPathwayConnector>(id);
+        if (!connector || restored_.contains(id)) {
+            continue;
+        }
+        for (const AcDbObjectId neighbour : connector->connections()) {
+            if (readLive<ZIRNPathwayConnector>(neighbour)) {
+                connectorsToRefit_.add(neighbour);
+            }
+        }
+    }
+}
+
+void EraseRepair::capLeftRuns() {
+    for (const AcDbObjectId partId : endParts_) {
+        if (closedOver_.contains(partId)) {
+            continue;
+        }
+        const auto& part = required(readEvenErased<ZIRNPathwayObject>(partId), kSilentRefusal);
+        for (const AcDbObjectId id : part.connections()) {
+            if (erasedSegments_.contains(id) || id.isErased() || seats_.contains({partId, id})) {
+                continue;
+            }
+            if (auto* run = mustChange<ZIRNPathwaySegment>(id)) {
+                addEndConnector(*run, part.position());
+            } else if (readLive<ZIRNPathwayConnector>(id)) {
+                connectorsToRefit_.add(id);
+            }
+        }
+    }
+}
+
+AcDbObjectPointer<ZIRNPathwayConnector> EraseRepair::addConnector(const AcGePoint3d& position,
+                                                                  const ZIRNPathwaySegment& like) {
+    auto connector =
+        acdbNewObject<ZIRNPathwayConnector>(position, like.direction(), PartType::kOpenEnd);
+    AcDbObjectId id;
+    if (appendToModelSpace(id, connector.get()) != Acad::eOk) {
+        throw kSilentRefusal;
+    }
+    connector->setSystemId(like.systemId());
+    connector->setSystemType(like.systemType());
+    connectorsToRefit_.add(id);
+    return connector;
+}
+
+void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& near) {
+    const AcGePoint3d start = run.startPoint();
+    const AcGePoint3d end = run.endPoint();
+    const auto cap =
+        addConnector(near.distanceTo(end) <= near.distanceTo(start) ? end : start, run);
+    cap->connectAtPoint(run.objectId(), end - start);
+    cap->setSecondarySystemType(run.secondarySystemType());
+    cap->setStatusId(run.statusId());
+    cap->invalidateCaches();
+    run.addConnection(cap->objectId());
+}
+
+void EraseRepair::refitAndDetach() const {
+    // An erased fitting still names its runs, and would pull their ends back onto its ports.
+    AcDbObjectIdArray connectors = connectorsToRefit_.ids();
+    std::erase_if(connectors, [](AcDbObjectId id) { return id.isErased(); });
+
+    using ListRepair = std::int16_t (*)(const AcDbObjectIdArray&, bool*);
+    const auto repair = [](ListRepair listRepair, const AcDbObjectIdArray& ids) {
+        if (refusingLocks([&](bool* locked) { return listRepair(ids, locked); }) != 0) {
+            throw kSilentRefusal;
+        }
+    };
+    repair(redimensionConnectors, connectors);
+    for (const AcDbObjectId id : connectors) {
+        const auto* connector = readLive<ZIRNPathwayConnector>(id);
+        if (connector && hasLeftLockedRunBehind(*connector)) {
+            throw Refusal{};
+        }
+    }
+    repair(redimensionDevices, devicesToRefit_.ids());
+    repair(redimensionComponents, componentsToRefit_.ids());
+    repair(detachDimLines, erasedDimLines_.ids());
+    repair(detachFromHosts, erasedAttachments_.ids());
+    repair(eraseWithHosts, attachedAccessories_.ids());
+    repair(eraseDimLines, referencingObjects_.ids());
+}
+
+}  // namespace
+
+EraseOutcome repairAfterErase(const AcDbObjectIdArray& ids, bool skipFloorOrigo) {
+    try {
+        TransactionGuard transaction;
+        transaction.start();
+        EraseRepair repair(ids);
+        if (!skipFloorOrigo) {
+            repair.restoreFloorOrigo();
+        }
+        repair.run();
+        return EraseOutcome::kRepaired;
+    } catch (const Refusal& refusal) {
+        return refusal.outcome;
+    }
+}
