@@ -40,6 +40,16 @@ std::vector<ustr> splitPath(std::u16string_view text, char16_t separator) {
     return pieces;
 }
 
+std::vector<ustr> splitWords(std::u16string_view text) {
+    std::vector<ustr> words;
+    for (std::size_t start = text.find_first_not_of(kWhiteSpace); start != text.npos;) {
+        const std::size_t end = text.find_first_of(kWhiteSpace, start);
+        words.emplace_back(text.substr(start, end - start));
+        start = text.find_first_not_of(kWhiteSpace, end);
+    }
+    return words;
+}
+
 std::optional<std::int32_t> scanInteger(std::u16string_view text) {
     using Limits = std::numeric_limits<std::int32_t>;
     const astr narrow = TCHAR2utf8(text);
