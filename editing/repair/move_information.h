@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -9,7 +10,6 @@
 #include "project/edit_collectors.h"
 #include "store/undo_filer.h"
 
-class ZIRNAccessory;
 class ZIRNPathwayComponent;
 class ZIRNPathwayConnector;
 class ZIRNPathwayDevice;
@@ -73,7 +73,8 @@ private:
     // The passes. Their steps work in the pass's transaction, and false refuses the edit.
 
     void beginPass();
-    bool runPass(bool (ZIRNMoveInformation::*steps)());
+    /// In a transaction, which is aborted when they answer false or throw.
+    bool runPass(const std::function<bool()>& steps);
     bool repairMove();
     bool repairRotation();
     void dropSectionPartStates();
@@ -95,6 +96,9 @@ private:
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
     bool applyPackageRules();
     bool applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
+    /// Those that have no row go as one body with a part whose frame has changed like that.
+    bool takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
+                   const AcGeMatrix3d& to);
     bool acceptRotation() const;
     bool holdsWholeNetworks() const;
     bool allHaveRows(const AcDbObjectIdArray& ids) const;
@@ -102,10 +106,14 @@ private:
     // Runs meet their neighbours again.
 
     bool followSegments();
+    bool fitMovedRun(const ZIRNPathwaySegment& run, int row);
+    /// Of a moved part, the runs that are not among the first `movedRows`.
+    bool fitRunsTo(const ZIRNPathwayObject& part, int movedRows);
     bool fitSegmentEnd(const ZIRNPathwaySegment& run, int row, const ZIRNPathwayObject& neighbour);
     /// Along the run's axis, to the foot of `target`. The run must still point `along` afterwards.
     bool slideEnd(const Joint& joint, const AcGePoint3d& target, const AcGeVector3d& along);
-    bool fitDevice(const Joint& joint, const ZIRNPathwayDevice& device);
+    bool fitNeighbour(const Joint& joint);
+    bool fitDevice(const Joint& joint);
     bool fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device);
     static bool fitComponent(const Joint& joint);
     static bool acceptsConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
@@ -117,6 +125,7 @@ private:
 
     bool collectRefitSet();
     bool refitNeighbours();
+    bool refit(const ZIRNPathwayObject& part);
     bool refitConnector(const ZIRNPathwayConnector& connector);
     bool refitComponent(const ZIRNPathwayComponent& component);
     /// Whether a run has left the part's port, or has turned at it.
@@ -124,7 +133,7 @@ private:
     bool checkOverlap(const AcDbObjectIdArray& connections) const;
     bool angleComponentsKeepRightAngle() const;
 
-    // Dimension lines, accessories and grilles follow. These have a transaction of their own.
+    // Dimension lines, accessories and grilles follow.
 
     bool updateReferences();
     bool updateReferencesOf(const ZIRNObjRefArray& rows);

@@ -1,0 +1,289 @@
+// Each run that touches what was moved is made to meet its neighbours again.
+
+#include <cmath>
+#include <limits>
+
+#include "drawing/text_ids.h"
+#include "editing/repair/move_information.h"
+#include "editing/repair/move_steps.h"
+#include "parts/part_classify.h"
+#include "pathway/box.h"
+#include "pathway/component.h"
+#include "pathway/connector.h"
+#include "pathway/device.h"
+#include "pathway/flow_node.h"
+#include "platform/host/geometry/line.h"
+
+using namespace MoveStep;
+
+namespace {
+
+/// A run that has turned by more than this points the other way.
+constexpr double kReversingTurn = AcGe::toRadians(170);
+/// Sliding an end turns a run by nothing or by half a turn; this tells the two apart.
+constexpr double kTurnedRound = 0.1;
+/// How far the axis about which a run is turned may lean from that of its bend.
+constexpr double kBendAxisPlay = AcGe::toRadians(1);
+/// The least Z of the direction of a bend that lies flat.
+constexpr double kFlatBend = 0.9;
+
+// How far a port may lie beside the axis of its run.
+constexpr double kPulledOntoAxis = 5;
+constexpr double kLeftBesideAxis = 1;
+/// How far a flow node and the end of its run may part.
+constexpr double kFlowNodePlay = 0.5;
+
+/// Whether the part has ports to which the ends of runs come.
+bool holdsRunEnds(const ZIRNPathwayObject& part) {
+    return ZIRNPathwayConnector::cast(&part) || ZIRNPathwayComponent::cast(&part) ||
+           ZIRNPathwayFlowNode::cast(&part) || ZIRNPathwayBox::cast(&part) ||
+           (ZIRNPathwayDevice::cast(&part) && !asGrille(&part));
+}
+
+/// Puts the device's port at the point, facing against `outwards`.
+void placeAt(ZIRNPathwayDevice& device, const AcGePoint3d& point, const AcGeVector3d& outwards) {
+    device.setPosition(point);
+    device.alignToConnection(true, &outwards);
+}
+
+}  // namespace
+
+struct ZIRNMoveInformation::Joint {
+    const ZIRNPathwaySegment& run;
+    /// For a run that the edit has left alone, as it is now.
+    const EntityPose runBefore;
+    const bool runWasMoved;
+    const ZIRNPathwayObject& neighbour;
+    const AcGeVector3d neighbourMove;
+
+    int portIndex = 0;
+    /// Now, and without a reduction.
+    Port port{};
+    bool atStart = true;
+
+    /// Finds the port and the end that lay nearest to each other before the edit.
+    void matchPort(int portCount) {
+        double least = std::numeric_limits<double>::infinity();
+        for (int index = 0; index < portCount; ++index) {
+            const Port candidate = neighbour.getPort(index, true);
+            for (const bool start : {true, false}) {
+                const AcGePoint3d& runEnd = start ? runBefore.firstPoint : runBefore.secondPoint;
+                const double distance = runEnd.distanceTo(candidate.point - neighbourMove);
+                if (distance < least) {
+                    least = distance;
+                    portIndex = index;
+                    port = candidate;
+                    atStart = start;
+                }
+            }
+        }
+    }
+
+    AcGePoint3d end() const { return atStart ? run.startPoint() : run.endPoint(); }
+    AcGePoint3d endBefore() const { return atStart ? runBefore.firstPoint : runBefore.secondPoint; }
+    /// Where the end would lie had it gone with the neighbour.
+    AcGePoint3d endDue() const { return endBefore() + neighbourMove; }
+    /// How far end and port have parted.
+    double residual() const { return end().distanceTo(endDue()); }
+
+    double turn() const {
+        return runWasMoved ? runBefore.firstVector.angleTo(run.getXDirection()) : 0;
+    }
+    bool isTurned() const { return turn() > kLeastTurn; }
+
+    AcGePoint3d footOfPort() const {
+        return AcGeLine3d(run.startPoint(), run.endPoint()).closestPointTo(port.point);
+    }
+    double offAxis() const { return port.point.distanceTo(footOfPort()); }
+    /// Within `play` of the run's axis, or no farther from it than before.
+    bool isNearAxis(double play) const {
+        const AcGeLine3d axisBefore(runBefore.firstPoint, runBefore.secondPoint);
+        const double offAxisBefore = axisBefore.distanceTo(port.point - neighbourMove);
+        return offAxis() <= std::max(play, offAxisBefore + kInPlace.equalPoint());
+    }
+
+    bool hasReduction() const { return neighbour.findPortReduction(portIndex); }
+    /// A reduction bridges as much as the run is wide.
+    bool reductionReaches() const { return offAxis() <= run.getDuctSize().first; }
+};
+
+bool ZIRNMoveInformation::followSegments() {
+    const int rows = parts_.count();
+    for (int row = 0; row < rows; ++row) {
+        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(parts_.idAt(row));
+        if (!part) {
+            continue;
+        }
+        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(part);
+        if (!(run ? fitMovedRun(*run, row) : fitRunsTo(*part, rows))) {
+            return reportAborted();
+        }
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::fitMovedRun(const ZIRNPathwaySegment& run, int row) {
+    for (const AcDbObjectId id : connectionsOf(run)) {
+        const ZIRNPathwayObject* neighbour = read<ZIRNPathwayObject>(id);
+        if (neighbour && !fitSegmentEnd(run, row, *neighbour)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::fitRunsTo(const ZIRNPathwayObject& part, int movedRows) {
+    if (!holdsRunEnds(part)) {
+        return true;
+    }
+    const AcDbObjectIdArray connections = connectionsOf(part);
+    const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part);
+    if (component && !component->hasShapeCode132or133() &&
+        !recentreComponent(*component, connections)) {
+        return false;
+    }
+    for (const AcDbObjectId id : connections) {
+        const int row = rowOf(id);
+        const bool hasOwnTurn = row != kNoRow && row < movedRows;
+        const ZIRNPathwaySegment* run = hasOwnTurn ? nullptr : read<ZIRNPathwaySegment>(id);
+        if (run && !fitSegmentEnd(*run, kNoRow, part)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::fitSegmentEnd(const ZIRNPathwaySegment& run, int row,
+                                        const ZIRNPathwayObject& neighbour) {
+    const int portCount = neighbour.getPortCount();
+    if (portCount < 1) {
+        return false;
+    }
+    const EntityPose* before = recordedPose(neighbour.objectId());
+    Joint joint{
+        .run = run,
+        .runBefore = row == kNoRow ? run.pose() : parts_.poseAt(row),
+        .runWasMoved = row != kNoRow,
+        .neighbour = neighbour,
+        .neighbourMove = before ? neighbour.position() - before->firstPoint : AcGeVector3d()};
+    joint.matchPort(portCount);
+
+    const double neighbourMove = joint.neighbourMove.length();
+    if (joint.end().distanceTo(joint.endBefore()) < kLeastMove) {
+        if (neighbourMove < kLeastMove && !joint.isTurned()) {
+            return true;
+        }
+        if (neighbourMove > kLeastMove &&
+            !slideEnd(joint, joint.endDue(), joint.runBefore.firstVector)) {
+            return false;
+        }
+    }
+    return fitNeighbour(joint);
+}
+
+bool ZIRNMoveInformation::slideEnd(const Joint& joint, const AcGePoint3d& target,
+                                   const AcGeVector3d& along) {
+    ZIRNPathwaySegment& run = change(joint.run);
+    record(run);
+    run.moveNearerEndAlongAxis(joint.end(), target);
+    if (run.getXDirection().angleTo(along) > kTurnedRound ||
+        run.lengthFactor() < run.minimumLength()) {
+        return refuse(run, TextId::kRunTurnedOrTooShort);
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::fitNeighbour(const Joint& joint) {
+    const ZIRNPathwayObject& neighbour = joint.neighbour;
+    if (const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&neighbour)) {
+        return acceptsConnector(joint, *connector);
+    }
+    if (const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&neighbour)) {
+        return PartClassify::isAirDevice(*device) ? fitAirDevice(joint, *device) : fitDevice(joint);
+    }
+    if (ZIRNPathwayComponent::cast(&neighbour)) {
+        return fitComponent(joint);
+    }
+    if (const ZIRNPathwayFlowNode* node = ZIRNPathwayFlowNode::cast(&neighbour)) {
+        if (joint.isTurned() && node->flowNodeType() > FlowNodeType::kThis) {
+            return refuse(*node, TextId::kRunOfFlowNodeRotated);
+        }
+        return joint.residual() <= kFlowNodePlay;
+    }
+    if (ZIRNPathwayBox::cast(&neighbour)) {
+        return !joint.isTurned() || refuse(neighbour, TextId::kRunOfBoxRotated);
+    }
+    return refuse(neighbour, TextId::kUnidentifiedPart);
+}
+
+/// The ends of its runs come onto its ports when the component is refitted.
+bool ZIRNMoveInformation::fitComponent(const Joint& joint) {
+    if (joint.isTurned()) {
+        return false;
+    }
+    if (joint.residual() < kLeastMove) {
+        return true;
+    }
+    if (joint.hasReduction()) {
+        return joint.reductionReaches();
+    }
+    if (!joint.isNearAxis(kPulledOntoAxis)) {
+        return false;
+    }
+    const AcGeVector3d ontoAxis = joint.footOfPort() - joint.port.point;
+    if (!ontoAxis.isZeroLength(kInPlace)) {
+        ZIRNPathwayObject& component = change(joint.neighbour);
+        component.setPosition(component.position() + ontoAxis);
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device) {
+    if (joint.hasReduction()) {
+        return !joint.isTurned() && joint.reductionReaches();
+    }
+    if (!joint.isNearAxis(kPulledOntoAxis)) {
+        return false;
+    }
+    const AcGePoint3d foot = joint.footOfPort();
+    const AcGeVector3d along = joint.run.getXDirection();
+    if (joint.end().distanceTo(foot) >= kLeastMove && !slideEnd(joint, foot, along)) {
+        return false;
+    }
+    const AcGeVector3d outwards = joint.atStart ? -along : along;
+    if (!joint.port.point.isEqualTo(foot, kInPlace) ||
+        !joint.port.direction.isEqualTo(-outwards, kInPlace)) {
+        placeAt(change(device), foot, outwards);
+    }
+    return true;
+}
+
+/// Radiators and the like stay where they are, and do not fetch their pipes themselves.
+bool ZIRNMoveInformation::fitDevice(const Joint& joint) {
+    if (joint.isTurned() || !joint.isNearAxis(kLeftBesideAxis)) {
+        return false;
+    }
+    return joint.residual() < kLeastMove ||
+           slideEnd(joint, joint.endDue(), joint.runBefore.firstVector);
+}
+
+bool ZIRNMoveInformation::acceptsConnector(const Joint& joint,
+                                           const ZIRNPathwayConnector& connector) {
+    if (connector.connectionCount() == 1) {
+        return joint.residual() < kLeastMove || joint.offAxis() <= kLeftBesideAxis;
+    }
+    if (connector.connectionCount() != 2 || connector.partType() != PartType::kBend) {
+        return true;
+    }
+    if (!joint.runWasMoved) {
+        return joint.neighbourMove.length() <= kLeastMove || joint.offAxis() <= kLeastMove ||
+               std::abs(connector.direction().z) >= kFlatBend;
+    }
+    if (!joint.isTurned() || joint.turn() > kReversingTurn) {
+        return true;
+    }
+    // A run may swing in the plane of its bend only.
+    const AcGeVector3d axis = joint.runBefore.firstVector.crossProduct(joint.run.getXDirection());
+    const double lean = axis.angleTo(connector.direction());
+    return lean <= kBendAxisPlay || lean >= kReversingTurn;
+}

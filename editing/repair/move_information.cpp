@@ -1,0 +1,165 @@
+// What is recorded of an edit, how it is taken back, and how a refusal is told.
+
+#include "editing/repair/move_information.h"
+
+#include "drawing/database_queries.h"
+#include "drawing/floor_frame.h"
+#include "drawing/text_ids.h"
+#include "editing/repair/move_steps.h"
+#include "parts/part_dwp.h"
+#include "pathway/accessory.h"
+#include "pathway/device.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/libraries/duc/warnings.h"
+#include "platform/libraries/zor/messages.h"
+
+using namespace MoveStep;
+
+namespace {
+
+constexpr int kPartWarning = 1004;
+
+}  // namespace
+
+bool ZIRNMoveInformation::recordObject(const AcDbObject& object) {
+    return recording_ && record(object);
+}
+
+bool ZIRNMoveInformation::record(const AcDbObject& object) {
+    const auto [state, isNew] = savedStates_.try_emplace(object.objectId());
+    if (!isNew) {
+        return false;
+    }
+    object.dwgOut(state->second);
+
+    const EntityKind kind = entityKindOf(&object);
+    if (kind == EntityKind::kDimLine) {
+        dimensionLines_.append(object.objectId());
+    } else if (kind == EntityKind::kSectionPart) {
+        sectionParts_.addObject(&object);
+    } else if (kind == EntityKind::kVoidProvision) {
+        voids_.addObject(&object);
+    } else if (const ZIRNPart* part = ZIRNPart::cast(&object)) {
+        parts_.addPart(part);
+        frames_.push_back(frameOfPart(*part));
+    }
+    if (const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(&object)) {
+        recordAttached(*host);
+    }
+    return true;
+}
+
+void ZIRNMoveInformation::recordAttached(const ZIRNPathwayObject& host) {
+    const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&host);
+    for (const AcDbObjectId id : attachmentsOf(host)) {
+        const AcDbObjectPointer<ZIRNPart> part{id};
+        if (!ZIRNAccessory::cast(part.get()) && !asGrille(part.get())) {
+            continue;
+        }
+        // One that was recorded before its host may have been moved by now.
+        const EntityPose* recorded = recordedPose(id);
+        const EntityPose pose = recorded ? *recorded : part->pose();
+        if (run) {
+            const AcGeMatrix3d toLocal = frameOfRun(*run).inverse();
+            attached_.add(id, toLocal * pose.firstPoint, toLocal * pose.firstVector,
+                          toLocal * pose.secondVector);
+        } else {
+            attached_.add(id, host.toLocalPoint(pose.firstPoint));
+        }
+    }
+}
+
+int ZIRNMoveInformation::rowOf(AcDbObjectId id) const {
+    int row = kNoRow;
+    return parts_.find(id, row) ? row : kNoRow;
+}
+
+const EntityPose* ZIRNMoveInformation::recordedPose(AcDbObjectId id) const {
+    const int row = rowOf(id);
+    return row == kNoRow ? nullptr : &parts_.poseAt(row);
+}
+
+void ZIRNMoveInformation::restoreObjects() {
+    TransactionGuard transaction;
+    transaction.start();
+    for (auto& [id, state] : savedStates_) {
+        if (AcDbObject* object = tryToChange<AcDbObject>(id)) {
+            state.rewind();
+            object->dwgIn(state);
+        }
+    }
+}
+
+void ZIRNMoveInformation::refreshGraphics() {
+    for (const AcDbObjectId id : parts_.ids()) {
+        if (const AcDbObjectPointer<ZIRNPart> part{id, AcDb::kForWrite}) {
+            part->recordGraphicsModified();
+        }
+    }
+}
+
+void ZIRNMoveInformation::closeRecordedObjects() {
+    closeLeftOpenObjects(parts_.ids());
+    closeLeftOpenObjects(dimensionLines_);
+}
+
+// Reporting.
+
+int ZIRNMoveInformation::reportWarning(const dwptype& part, const ustr& text) const {
+    if (!useWarnings_) {
+        showStretchError(TextId::kConnectorCannotBeMoved.id, text.c_str());
+        return -1;
+    }
+    return warn_setTypeMsgDwp(kNewWarning, kPartWarning, text, &part);
+}
+
+int ZIRNMoveInformation::reportPartWarning(AcDbObjectId id, int textId,
+                                           const char16_t* english) const {
+    if (!useWarnings_) {
+        showStretchError(textId, english);
+        return -1;
+    }
+    const int number = warn_setType(kNewWarning, kPartWarning);
+    AcGePoint3d place;
+    if (const AcDbObjectPointer<ZIRNPathwayObject> part{id}) {
+        place = part->position();
+        PartDwp record(*part, RecordMode::kGeneral);
+        record.position = toFloorPoint(place);
+        warn_setDwp(number, record);
+    }
+    if (const EntityPose* before = recordedPose(id)) {
+        place = midpoint(before->firstPoint, before->secondPoint);
+    }
+    warn_setPosition(number, toFloorPoint(place));
+    if (textId != 0) {
+        warn_setMsgID(number, textId);
+    }
+    if (english) {
+        warn_setMsg(number, english);
+    }
+    return number;
+}
+
+int ZIRNMoveInformation::reportObjectWarning(const AcDbObject* object, int textId,
+                                             const char16_t* english) const {
+    return object ? reportPartWarning(object->objectId(), textId, english) : -1;
+}
+
+bool ZIRNMoveInformation::refuse(const AcDbObject& part, const LanguageText& reason) const {
+    reportObjectWarning(&part, reason.id, reason.english);
+    return false;
+}
+
+bool showStretchError(int textId, const char16_t* english) {
+    if (textId == 0 && !english) {
+        return false;
+    }
+    ustr text = TextId::kStretchError.text();
+    text += u": ";
+    if (textId != 0) {
+        text += Qlg::text(textId, english ? english : u"");
+    }
+    vyp_msgbox(adsw_acadMainWnd(), MessageKind::kInformation, text);
+    return true;
+}

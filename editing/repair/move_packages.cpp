@@ -1,0 +1,110 @@
+// The two rules that look at an edit as a whole: packages, and which rotations may stand.
+
+#include <algorithm>
+#include <cmath>
+
+#include "editing/repair/move_information.h"
+#include "editing/repair/move_steps.h"
+#include "pathway/component.h"
+#include "pathway/device.h"
+#include "platform/libraries/util/classify.h"
+
+using namespace MoveStep;
+
+namespace {
+
+bool isInvertible(const AcGeMatrix3d& frame) {
+    return std::isfinite(frame.det()) && std::isfinite(frame.translation().length()) &&
+           !frame.isSingular();
+}
+
+/// Whether the part can be turned about its reference direction and still meet its neighbours.
+bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
+    if (ZIRNPathwayDevice::cast(&part)) {
+        return Classify::partIsAirDevice(part.partType());
+    }
+    if (const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part)) {
+        return component->getDuctSize().shape == SizeShape::kRound &&
+               !component->hasShapeCode132or133();
+    }
+    return ZIRNPathwaySegment::cast(&part);
+}
+
+}  // namespace
+
+bool ZIRNMoveInformation::applyPackageRules() {
+    for (int row = 0, rows = parts_.count(); row < rows; ++row) {
+        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(parts_.idAt(row));
+        if (part && !part->packageMainPart().isNull() && !applyPackageRulesOf(*part, row)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part, int row) {
+    const AcDbObjectId mainId = part.packageMainPart();
+    const bool mainMoved = parts_.contains(mainId);
+    if (mainMoved && mainId != part.objectId()) {
+        return true;  // The main part's own row decides.
+    }
+    const ZIRNPathwayObject* main = read<ZIRNPathwayObject>(mainId);
+    if (!main) {
+        return false;
+    }
+    AcDbObjectIdArray members;
+    main->getPackageParts(members);
+    const bool allMoved = allHaveRows(members);
+
+    const std::int32_t behaviour = main->packageBehaviour();
+    if (!(behaviour & PackageBehaviour::kMoveAll)) {
+        if (behaviour & PackageBehaviour::kMoveNone) {
+            return allMoved;
+        }
+        return mainMoved || !(behaviour & PackageBehaviour::kMoveMain);
+    }
+    members.append(mainId);
+    return allHaveRows(members) || takeAlong(members, frames_[row], frameOfPart(part));
+}
+
+bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
+                                    const AcGeMatrix3d& to) {
+    if (!isInvertible(from) || !isInvertible(to)) {
+        return false;
+    }
+    const AcGeMatrix3d motion = to * from.inverse();
+    for (const AcDbObjectId id : members) {
+        if (parts_.contains(id)) {
+            continue;
+        }
+        ZIRNPart* member = tryToChange<ZIRNPart>(id);
+        if (!member) {
+            return false;
+        }
+        record(*member);
+        member->transformBy(motion);
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::holdsWholeNetworks() const {
+    return std::ranges::all_of(parts_.ids(), [this](AcDbObjectId id) {
+        const AcDbObject* object = read<AcDbObject>(id);
+        const ZIRNPathwayObject* part = ZIRNPathwayObject::cast(object);
+        return object && (!part || allHaveRows(connectionsOf(*part)));
+    });
+}
+
+bool ZIRNMoveInformation::acceptRotation() const {
+    if (holdsWholeNetworks()) {
+        return true;
+    }
+    const auto* part = parts_.count() == 1 ? read<ZIRNPathwayObject>(parts_.idAt(0)) : nullptr;
+    if (!part || !turnsOnItsAxis(*part)) {
+        return false;
+    }
+    const EntityPose& before = parts_.poseAt(0);
+    const AcGePoint3d positionBefore = midpoint(before.firstPoint, before.secondPoint);
+    return part->position().distanceTo(positionBefore) < kLeastMove &&
+           part->getReferenceDirection().isEqualTo(before.firstVector);
+}

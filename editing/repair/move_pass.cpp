@@ -1,0 +1,249 @@
+// The order of a pass's steps, and the checks that come before any repair.
+
+#include <algorithm>
+#include <cmath>
+
+#include "drawing/text_ids.h"
+#include "editing/repair/move_information.h"
+#include "editing/repair/move_steps.h"
+#include "parts/warnings.h"
+#include "pathway/connector.h"
+#include "platform/libraries/util/room_db.h"
+#include "project/project.h"
+#include "project/project_link.h"
+
+using namespace MoveStep;
+
+namespace {
+
+constexpr int kPlainMessage = 0;
+/// A part that has risen or sunk by more than this may need other linetypes.
+constexpr double kLeastChangeOfLevel = 0.5;
+/// The mode of `invalidateCaches` for such a part.
+constexpr int kLevelChanged = 3;
+
+bool isTypeLocked(const ZIRNPathwayConnector& connector) {
+    return connector.isTypeLocked();
+}
+
+bool isCollar(const ZIRNPathwayConnector& connector) {
+    return connector.partType() == PartType::kCollar;
+}
+
+AcDbObjectIdArray neighboursAndCollarsOf(const ZIRNPathwayObject& part) {
+    AcDbObjectIdArray ids = connectionsOf(part);
+    part.getAttachedConnectors(ids);
+    return ids;
+}
+
+/// Whether all pathway objects among the rows pass the test.
+template <class Test>
+bool allParts(const ZIRNObjRefArray& rows, Test test) {
+    return std::ranges::all_of(rows.ids(), [&](AcDbObjectId id) {
+        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(id);
+        return !part || test(*part);
+    });
+}
+
+void dropStates(ZIRNObjRefArray& rows, std::map<AcDbObjectId, MyUndoFiler>& states) {
+    for (const AcDbObjectId id : rows.ids()) {
+        states.erase(id);
+    }
+    rows.clear();
+}
+
+}  // namespace
+
+bool ZIRNMoveInformation::apply(bool mirror) {
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return false;
+    }
+    mirrored_ = mirror;
+    beginPass();
+    if (mirror && !sectionParts_.isEmpty()) {
+        return false;
+    }
+    runPass([this] { return updateReferencesOf(sectionParts_); });
+    runPass([this] { return updateReferencesOf(voids_); });
+    dropSectionPartStates();
+    dropVoidStates();
+    return runPass([&] {
+        project->refreshDefaults();
+        return repairMove();
+    });
+}
+
+bool ZIRNMoveInformation::applyRotation() {
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return false;
+    }
+    beginPass();
+    return isConnectedToCurrentProject() == ProjectConnection::kConnected && runPass([&] {
+               project->refreshDefaults();
+               return repairRotation();
+           });
+}
+
+void ZIRNMoveInformation::beginPass() {
+    recording_ = false;
+    editedRows_ = parts_.count();
+    closeRecordedObjects();
+}
+
+bool ZIRNMoveInformation::runPass(const std::function<bool()>& steps) {
+    try {
+        TransactionGuard transaction;
+        transaction.setAbortOnFinish();
+        transaction.start();
+        if (steps()) {
+            transaction.commit();
+            return true;
+        }
+    } catch (const CannotFollow&) {
+        reportAborted(TextId::kCannotChangeObject);
+    } catch (...) {
+        reportAborted();
+    }
+    // The abort has put these back. Their saved states may hold what earlier steps had done.
+    for (int row = editedRows_; row < parts_.count(); ++row) {
+        savedStates_.erase(parts_.idAt(row));
+    }
+    return false;
+}
+
+bool ZIRNMoveInformation::repairMove() {
+    if (!(followSegmentEnds() && checkTypeLockedConnectors() && checkNonSegmentNeighbours() &&
+          checkTypeCConnectors() && applyPackageRules())) {
+        return false;
+    }
+    if (!(followSegments() && collectRefitSet() && refitNeighbours() &&
+          angleComponentsKeepRightAngle())) {
+        return reportAborted();
+    }
+    if (!updateReferences()) {
+        return false;
+    }
+    refreshMovedElevations();
+    refreshRooms();
+    return true;
+}
+
+bool ZIRNMoveInformation::repairRotation() {
+    return acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules();
+}
+
+void ZIRNMoveInformation::dropSectionPartStates() {
+    dropStates(sectionParts_, savedStates_);
+}
+
+void ZIRNMoveInformation::dropVoidStates() {
+    dropStates(voids_, savedStates_);
+}
+
+// The end of a run drags its fitting along.
+
+bool ZIRNMoveInformation::followSegmentEnds() {
+    for (int row = 0; row < editedRows_; ++row) {
+        const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(parts_.idAt(row));
+        if (!run) {
+            continue;
+        }
+        const EntityPose before = parts_.poseAt(row);
+        for (const AcDbObjectId id : connectionsOf(*run)) {
+            const auto* neighbour = parts_.contains(id) ? nullptr : read<ZIRNPathwayObject>(id);
+            if (neighbour && !dragNeighbour(*neighbour, before, *run)) {
+                reportAborted();
+                postObjectMessage(id, kPlainMessage, TextId::kTooCloseToWrongEnd.text());
+                return false;
+            }
+        }
+    }
+    return true;
+}
+
+bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
+                                        const EntityPose& runBefore,
+                                        const ZIRNPathwaySegment& run) {
+    const AcGePoint3d place = neighbour.position();
+    const bool atStart =
+        place.distanceTo(runBefore.firstPoint) < place.distanceTo(runBefore.secondPoint);
+    const AcGePoint3d ownEnd = atStart ? run.startPoint() : run.endPoint();
+    const AcGePoint3d otherEnd = atStart ? run.endPoint() : run.startPoint();
+    const AcGeVector3d move = ownEnd - (atStart ? runBefore.firstPoint : runBefore.secondPoint);
+    if (move.length() <= kLeastMove) {
+        return true;
+    }
+    if (!ZIRNPathwayConnector::cast(&neighbour)) {
+        return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
+    }
+    ZIRNPathwayObject& fitting = change(neighbour);
+    record(fitting);
+    fitting.setPosition(place + move);
+    fitting.dropCachedGeometry();
+    return true;
+}
+
+// What cannot be repaired.
+
+bool ZIRNMoveInformation::allHaveRows(const AcDbObjectIdArray& ids) const {
+    return std::ranges::all_of(ids, [this](AcDbObjectId id) { return parts_.contains(id); });
+}
+
+bool ZIRNMoveInformation::leavesBehind(const ZIRNPathwayObject& part,
+                                       bool (*isOfKind)(const ZIRNPathwayConnector&)) const {
+    return std::ranges::any_of(neighboursAndCollarsOf(part), [&](AcDbObjectId id) {
+        const auto* connector = parts_.contains(id) ? nullptr : read<ZIRNPathwayConnector>(id);
+        return connector && isOfKind(*connector);
+    });
+}
+
+/// A type-locked connector cannot change its shape, so it moves with all its neighbours or not at
+/// all.
+bool ZIRNMoveInformation::checkTypeLockedConnectors() const {
+    return allParts(parts_, [this](const ZIRNPathwayObject& part) {
+        const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&part);
+        return connector && connector->isTypeLocked() ? allHaveRows(neighboursAndCollarsOf(part))
+                                                      : !leavesBehind(part, isTypeLocked);
+    });
+}
+
+/// Only runs can give way.
+bool ZIRNMoveInformation::checkNonSegmentNeighbours() const {
+    return allParts(parts_, [](const ZIRNPathwayObject& part) {
+        return ZIRNPathwaySegment::cast(&part) ||
+               std::ranges::all_of(connectionsOf(part), read<ZIRNPathwaySegment>);
+    });
+}
+
+bool ZIRNMoveInformation::checkTypeCConnectors() const {
+    return allParts(parts_, [this](const ZIRNPathwayObject& part) {
+        const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&part);
+        return !(connector && isCollar(*connector)) && !leavesBehind(part, isCollar);
+    });
+}
+
+// What depends on where a part stands.
+
+void ZIRNMoveInformation::refreshMovedElevations() {
+    for (int row = 0; row < parts_.count(); ++row) {
+        const EntityPose& before = parts_.poseAt(row);
+        const double levelBefore = midpoint(before.firstPoint, before.secondPoint).z;
+        ZIRNPathwayObject* part = tryToChange<ZIRNPathwayObject>(parts_.idAt(row));
+        if (part && std::abs(part->position().z - levelBefore) > kLeastChangeOfLevel) {
+            part->invalidateCaches(kLevelChanged);
+        }
+    }
+}
+
+void ZIRNMoveInformation::refreshRooms() {
+    if (parts_.isEmpty() || !RoomDb::canAccessFloor()) {
+        return;
+    }
+    for (const AcDbObjectId id : parts_.ids()) {
+        if (ZIRNPart* part = tryToChange<ZIRNPart>(id)) {
+            part->updateRoom(true, false);
+        }
+    }
+}

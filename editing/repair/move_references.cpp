@@ -1,0 +1,345 @@
+// Dimension lines, accessories and grilles follow the parts on which they hang.
+
+#include <cmath>
+#include <unordered_set>
+
+#include "annotations/dim_line.h"
+#include "annotations/section_part.h"
+#include "annotations/void_provision.h"
+#include "drawing/optional_modules.h"
+#include "drawing/text_ids.h"
+#include "editing/repair/move_information.h"
+#include "editing/repair/move_steps.h"
+#include "pathway/accessory.h"
+#include "pathway/device.h"
+#include "pathway/grille_fix.h"
+
+using namespace MoveStep;
+
+namespace {
+
+/// A run that has grown or shrunk by no more than this has kept its length.
+constexpr double kLeastStretch = 0.5;
+/// A run that has turned by no more than this takes its dimension lines along as they are.
+constexpr double kLeastSwing = AcGe::toRadians(2);
+
+double growthOf(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    return run.startPoint().distanceTo(run.endPoint()) -
+           before.firstPoint.distanceTo(before.secondPoint);
+}
+
+bool segmentLengthChanged(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    return std::abs(growthOf(run, before)) > kLeastStretch;
+}
+
+bool segmentTurned(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    return before.firstVector.angleTo(run.getReferenceDirection()) > kLeastSwing;
+}
+
+bool isStretched(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    return segmentLengthChanged(run, before) || segmentTurned(run, before);
+}
+
+/// What must be added to a distance from the run's middle, so that it keeps its distance from the
+/// end that has stayed.
+double segmentEndShift(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    const bool endMoved = before.secondPoint.distanceTo(run.endPoint()) > kLeastStretch;
+    return growthOf(run, before) / (endMoved ? -2 : 2);
+}
+
+AcGePoint3d atSameFraction(const AcGePoint3d& point, const ZIRNPathwaySegment& run,
+                           const EntityPose& before) {
+    const double lengthBefore = before.firstPoint.distanceTo(before.secondPoint);
+    const double fraction =
+        lengthBefore > 0 ? before.firstPoint.distanceTo(point) / lengthBefore : 0;
+    return run.startPoint() + (run.endPoint() - run.startPoint()) * fraction;
+}
+
+/// From the start, else from the end, else in the middle.
+AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& run,
+                           const EntityPose& before) {
+    const AcGeVector3d along = run.getXDirection().normal();
+    if (const double distance = before.firstPoint.distanceTo(point);
+        distance < run.lengthFactor()) {
+        return run.startPoint() + along * distance;
+    }
+    if (const double distance = before.secondPoint.distanceTo(point);
+        distance < run.lengthFactor()) {
+        return run.endPoint() - along * distance;
+    }
+    return run.position();
+}
+
+AcDbObjectIdArray referencesOf(const AcDbObject& object) {
+    AcDbObjectIdArray ids;
+    if (const ZIRNPart* part = ZIRNPart::cast(&object)) {
+        part->getReferenceIds(ids);
+    } else if (const ZIRNVoidProvision* provision = ZIRNVoidProvision::cast(&object)) {
+        provision->getReferences(ids);
+    } else if (const ZIRNSectionPart* sectionPart = ZIRNSectionPart::cast(&object)) {
+        sectionPart->getReferences(ids);
+    }
+    return ids;
+}
+
+void moveTo(ZIRNPart& part, const AcGePoint3d& place) {
+    if (!part.position().isEqualTo(place, kInPlace)) {
+        part.setPosition(place);
+        part.dropCachedGeometry();
+    }
+}
+
+void turnTo(ZIRNPart& part, const AcGeVector3d& xDirection, const AcGeVector3d& direction) {
+    if (!part.getXDirection().isEqualTo(xDirection, kInPlace) ||
+        !part.direction().isEqualTo(direction, kInPlace)) {
+        part.setXDirection(xDirection.normal());
+        part.setDirection(direction);
+        part.dropCachedGeometry();
+    }
+}
+
+/// For a grille that was moved without its run.
+void pullOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
+    const AcGePoint3d port = grille.getPort(0, true).point;
+    AcGePoint3d onBody = port;
+    run.clampPointToBody(onBody);
+    moveTo(grille, grille.position() + (onBody - port));
+    reseatGrille(grille, run);
+}
+
+}  // namespace
+
+/// All operations throw `CannotFollow` for what must be changed and does not open.
+class ZIRNMoveInformation::Followers {
+public:
+    explicit Followers(const ZIRNMoveInformation& record) : record_(record) {}
+
+    /// Notes what hangs on a moved object, and moves the attach points of its dimension lines.
+    void collect(AcDbObjectId id, const EntityPose& before) {
+        const AcDbObject& object = require(id);
+        if (const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(&object)) {
+            for (const AcDbObjectId attachedId : attachmentsOf(*host)) {
+                addAttached(attachedId);
+            }
+        }
+        const ZIRNPathwayDevice* grille = asGrille(&object);
+        if (ZIRNAccessory::cast(&object) || (grille && grille->connectionCount() > 0)) {
+            addAttached(id);
+            return;
+        }
+        for (const AcDbObjectId reference : referencesOf(object)) {
+            if (!wasEdited(reference)) {
+                collectReference(reference, object, before);
+            }
+        }
+    }
+
+    /// Puts accessories and grilles back on their hosts. False, once reported, when one cannot be.
+    bool reseatAttached() {
+        for (const AcDbObjectId id : attachedList_) {
+            AcDbObject& object = require(id);
+            if (ZIRNAccessory* accessory = ZIRNAccessory::cast(&object)) {
+                if (!reseatAccessory(*accessory)) {
+                    return false;
+                }
+            } else if (ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&object);
+                       !device || !reseatSegmentDevice(*device)) {
+                return reportAborted();
+            }
+        }
+        return true;
+    }
+
+    void moveReferences() const {
+        for (const auto& [id, offset] : moveList_) {
+            if (offset.isZeroLength(kInPlace)) {
+                continue;
+            }
+            if (ZIRNDimLine* line = ZIRNDimLine::cast(&require(id))) {
+                line->translateBy(offset.x, offset.y, offset.z);
+            } else {
+                qmeInterface().moveObject(id, offset);
+            }
+        }
+    }
+
+private:
+    static AcDbObject& require(AcDbObjectId id) {
+        AcDbObject* object = tryToChange<AcDbObject>(id);
+        if (!object) {
+            throw CannotFollow{};
+        }
+        return *object;
+    }
+
+    bool wasEdited(AcDbObjectId id) const { return record_.savedStates_.contains(id); }
+
+    void addAttached(AcDbObjectId id) {
+        if (listed_.insert(id).second) {
+            attachedList_.push_back(id);
+        }
+    }
+
+    void addMove(AcDbObjectId id, const AcGeVector3d& offset) {
+        if (moving_.insert(id).second) {
+            moveList_.emplace_back(id, offset);
+        }
+    }
+
+    void collectReference(AcDbObjectId id, const AcDbObject& owner, const EntityPose& before) {
+        const ZIRNDimLine* line = read<ZIRNDimLine>(id);
+        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&owner);
+        const bool stretched = run && isStretched(*run, before);
+        if (line && run && (stretched || line->attachedCount() > 1)) {
+            const AcGePoint3d point = line->getAttachPoint(run->objectId());
+            const AcGePoint3d place = stretched ? atSameFraction(point, *run, before)
+                                                : atSameDistance(point, *run, before);
+            if (!place.isEqualTo(point, kInPlace)) {
+                change(*line).setAttachPoint(run->objectId(), place);
+            }
+        } else if (line ? line->attachedCount() <= 1
+                        : !ZIRNPart::cast(&owner) && read<AcDbObject>(id)) {
+            addMove(id, ProductEntity::of(&owner)->pose().firstPoint - before.firstPoint);
+        }
+    }
+
+    /// Those dimension lines of a part that are its alone.
+    void takeLabelsAlong(const ZIRNPart& part, const AcGePoint3d& from, const AcGePoint3d& to) {
+        if (from.distanceTo(to) <= kLeastMove) {
+            return;
+        }
+        for (const AcDbObjectId id : referencesOf(part)) {
+            const ZIRNDimLine* line = read<ZIRNDimLine>(id);
+            if (line && line->attachedCount() <= 1 && !wasEdited(id)) {
+                addMove(id, to - from);
+            }
+        }
+    }
+
+    AcGePoint3d placeBefore(const ZIRNPart& part) const {
+        const EntityPose* before = record_.recordedPose(part.objectId());
+        return before ? before->firstPoint : part.position();
+    }
+
+    /// Where the part sat on its host, in the host's frame; nothing when that was not recorded.
+    std::optional<EntityPose> seatOf(const ZIRNPart& part) const {
+        int index = 0;
+        EntityPose seat;
+        if (!record_.attached_.find(part.objectId(), index)) {
+            return std::nullopt;
+        }
+        record_.attached_.getEntry(index, seat.firstPoint, seat.firstVector, seat.secondVector);
+        return seat;
+    }
+
+    /// The frame of a run is right-handed also after a mirror, which has exchanged its two sides.
+    AcGeMatrix3d seatToWorld(const ZIRNPathwaySegment& run) const {
+        const AcGeMatrix3d frame = frameOfRun(run);
+        const bool mirrored =
+            record_.mirrored_ && record_.rowOf(run.objectId()) < record_.editedRows_;
+        return mirrored
+                   ? frame * AcGeMatrix3d::mirroring(AcGePoint3d::kOrigin, AcGeVector3d::kYAxis)
+                   : frame;
+    }
+
+    bool reseatAccessory(ZIRNAccessory& accessory) {
+        if (accessory.hostId().isNull()) {
+            return true;
+        }
+        const AcDbObject* carrier = read<AcDbObject>(accessory.hostId());
+        const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(carrier);
+        if (!host) {
+            return carrier ? reportAborted() : reportAborted(TextId::kCannotOpenAccessoryHost);
+        }
+        if (const std::optional<AcGePoint3d> place = placeOnHost(accessory, *host)) {
+            takeLabelsAlong(accessory, placeBefore(accessory), *place);
+            moveTo(accessory, *place);
+            accessory.updateFromHost();
+        }
+        return true;
+    }
+
+    /// Nothing when neither was moved.
+    std::optional<AcGePoint3d> placeOnHost(const ZIRNAccessory& accessory,
+                                           const ZIRNPathwayObject& host) const {
+        if (!record_.parts_.contains(host.objectId())) {
+            if (!record_.parts_.contains(accessory.objectId())) {
+                return std::nullopt;
+            }
+            AcGePoint3d place = accessory.position();
+            host.getCenterPoint(place);
+            return place;
+        }
+        const std::optional<EntityPose> seat = seatOf(accessory);
+        if (!seat) {
+            return std::nullopt;
+        }
+        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&host);
+        return run ? seatToWorld(*run) * seat->firstPoint : host.toWorldPoint(seat->firstPoint);
+    }
+
+    /// False for a grille without a run, and for one that would leave its run.
+    bool reseatSegmentDevice(ZIRNPathwayDevice& grille) {
+        const ZIRNPathwaySegment* run = grille.connectionCount() == 1
+                                            ? read<ZIRNPathwaySegment>(grille.connections()[0])
+                                            : nullptr;
+        if (!run) {
+            return false;
+        }
+        const AcGePoint3d from = placeBefore(grille);
+        const EntityPose* runBefore = record_.recordedPose(run->objectId());
+        if (runBefore) {
+            if (!keepSeat(grille, *run, *runBefore)) {
+                return false;
+            }
+        } else if (record_.parts_.contains(grille.objectId())) {
+            pullOntoRun(grille, *run);
+        }
+        if (!runBefore || !isStretched(*run, *runBefore)) {
+            takeLabelsAlong(grille, from, grille.position());
+        }
+        return true;
+    }
+
+    bool keepSeat(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run,
+                  const EntityPose& runBefore) const {
+        std::optional<EntityPose> seat = seatOf(grille);
+        if (!seat) {
+            return true;
+        }
+        if (segmentLengthChanged(run, runBefore)) {
+            // A grille that was edited too goes with the end that has moved.
+            const double shift = segmentEndShift(run, runBefore);
+            seat->firstPoint.x += record_.parts_.contains(grille.objectId()) ? -shift : shift;
+            if (std::abs(seat->firstPoint.x) > run.lengthFactor() / 2) {
+                return false;
+            }
+        }
+        const AcGeMatrix3d toWorld = seatToWorld(run);
+        moveTo(grille, toWorld * seat->firstPoint);
+        turnTo(grille, toWorld * seat->firstVector, toWorld * seat->secondVector);
+        return true;
+    }
+
+    const ZIRNMoveInformation& record_;
+    std::vector<AcDbObjectId> attachedList_;
+    std::unordered_set<AcDbObjectId> listed_;
+    std::vector<std::pair<AcDbObjectId, AcGeVector3d>> moveList_;
+    std::unordered_set<AcDbObjectId> moving_;
+};
+
+bool ZIRNMoveInformation::updateReferences() {
+    return updateReferencesOf(parts_);
+}
+
+bool ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {
+    Followers followers(*this);
+    for (int row = 0; row < rows.count(); ++row) {
+        followers.collect(rows.idAt(row), rows.poseAt(row));
+    }
+    if (!followers.reseatAttached()) {
+        return false;
+    }
+    followers.moveReferences();
+    return true;
+}

@@ -1,0 +1,59 @@
+#include "editing/repair/move_steps.h"
+
+#include "drawing/text_ids.h"
+#include "pathway/device.h"
+#include "platform/libraries/duc/warnings.h"
+#include "platform/libraries/qgeom/directions.h"
+#include "platform/libraries/zor/messages.h"
+
+namespace MoveStep {
+
+namespace {
+
+constexpr int kAbortWarning = 1001;
+
+AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
+    return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
+}
+
+}  // namespace
+
+AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part) {
+    AcDbObjectIdArray ids;
+    part.getConnections(ids);
+    return ids;
+}
+
+AcDbObjectIdArray attachmentsOf(const ZIRNPathwayObject& host) {
+    AcDbObjectIdArray ids;
+    host.getAttachedAccessories(ids);
+    host.getAttachedDevices(ids);
+    return ids;
+}
+
+const ZIRNPathwayDevice* asGrille(const AcDbObject* object) {
+    const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(object);
+    return device && device->isSegmentMounted() ? device : nullptr;
+}
+
+AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run) {
+    const AcGeVector3d along = run.getXDirection().normal();
+    return frame(run.position(), along, gm_perpendicular(along, run.direction()));
+}
+
+AcGeMatrix3d frameOfPart(const ZIRNPart& part) {
+    return frame(part.position(), part.getXDirection(), part.direction());
+}
+
+bool reportAborted() {
+    warn_setTypeMsgDwp(kNewWarning, kAbortWarning, TextId::kCommandAborted.text(), nullptr);
+    return false;
+}
+
+bool reportAborted(const LanguageText& reason) {
+    reportAborted();
+    vyp_msgbox(nullptr, MessageKind::kWarning, reason.text());
+    return false;
+}
+
+}  // namespace MoveStep

@@ -1,0 +1,65 @@
+#pragma once
+
+// What the steps of a move pass share. Not for use outside them: they run in the pass's
+// transaction, read whatever they look at, and open for write only what has to change.
+
+#include "pathway/segment.h"
+#include "platform/host/geometry/angle.h"
+#include "store/open_guards.h"
+
+class ZIRNPathwayDevice;
+struct LanguageText;
+
+namespace MoveStep {
+
+/// What has moved by less than this has stayed; in millimetres.
+inline constexpr double kLeastMove = 0.1;
+/// What has turned by no more than this has kept its direction.
+inline constexpr double kLeastTurn = AcGe::toRadians(0.05);
+/// What is this near to its place is left alone, so that rounding changes nothing.
+inline constexpr AcGeTol kInPlace(1e-7);
+
+/// Thrown when something has to follow and cannot be changed, as on a locked layer. The pass
+/// tells the user, and refuses the edit.
+struct CannotFollow {};
+
+/// Null for what is gone or of another class.
+template <class T>
+const T* read(AcDbObjectId id) {
+    return actrRead<T>(id).get();
+}
+
+/// The same, and null on a locked layer.
+template <class T>
+T* tryToChange(AcDbObjectId id) {
+    return actrWrite<T>(id).get();
+}
+
+/// Throws `CannotFollow`.
+template <class T>
+T& change(const T& object) {
+    T* writable = tryToChange<T>(object.objectId());
+    if (!writable) {
+        throw CannotFollow{};
+    }
+    return *writable;
+}
+
+AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
+/// Its accessories, then its grilles.
+AcDbObjectIdArray attachmentsOf(const ZIRNPathwayObject& host);
+/// Null for any other object.
+const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
+
+/// From the coordinates in which a run keeps what sits on it to the world's. Its axes are at right
+/// angles also where the run was tilted and its up side has not followed.
+AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run);
+/// From position, X direction and direction, as they are.
+AcGeMatrix3d frameOfPart(const ZIRNPart& part);
+
+/// Enters "Command aborted" in the warning list, and answers false.
+bool reportAborted();
+/// The same, with a message box that has this text.
+bool reportAborted(const LanguageText& reason);
+
+}  // namespace MoveStep
