@@ -38,6 +38,8 @@ inline constexpr LanguageText kSavedByOlderRelease{
     13808,
     u"Warning:\r\nThe drawing is saved\r\nby older Korvex version\r\nPlease read updateinfo"};
 inline constexpr LanguageText kOpenEnd{20003, u""};
+inline constexpr LanguageText kCircular{20051, u"Circular"};
+inline constexpr LanguageText kRectangular{20052, u"Rectangular"};
 inline constexpr LanguageText kAlignmentNotAdapted{20422, u"The alignment could not be adapted."};
 inline constexpr LanguageText kDrawingWillBeConverted{
     20545,

@@ -196,6 +196,8 @@ public:
     /// In W.
     float heatingPower() const;
     bool setHeatingPower(float power);
+    /// The position of its valve or damper; `kNoSetting` when it has none.
+    float settingValue() const;
     void setPercentValue(float percent) override;
 
     /// What was set on the device, else what its shape or its product says, else 0.

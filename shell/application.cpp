@@ -54,7 +54,15 @@ void registerXdataApp() {
 }
 
 /// Each room that keeps something for the whole module lets go of it here, the highest first.
+std::vector<void (*)()>& unloadSteps() {
+    static std::vector<void (*)()> steps;
+    return steps;
+}
+
 void dropModuleState() {
+    for (const auto drop : unloadSteps()) {
+        drop();
+    }
     warningMarkerStyle() = {};
     externalDatabases().clear();
     dropSharedVylGlob();
@@ -70,6 +78,10 @@ void dropModuleState() {
 }
 
 }  // namespace
+
+UnloadStep::UnloadStep(void (*drop)()) {
+    unloadSteps().push_back(drop);
+}
 
 void ZIRNApplication::init() {
     Logging::getGlobal().Init({}, logEcho, false);

@@ -75,6 +75,7 @@ constexpr StringVariable kPropertiesModule{6110};    ///< holds that function
 constexpr BytesVariable kSerieKey{9001};
 constexpr BytesVariable kSizeTriple{9002};
 constexpr BytesVariable kSizeRecord{9250};
+constexpr StringVariable kIfcClassType{6105};
 constexpr StringVariable kCustomPartType{6108};
 constexpr StringArrayVariable kCustomAttributes{19001};  ///< "name=value"
 constexpr StringArrayVariable kIfcPropertyAttributes{19002};
