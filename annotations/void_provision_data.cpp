@@ -23,7 +23,7 @@ bool readElectricalOptions(vypvoidprovisiondatatype& options) {
     options.plumbing = electrical.plumbing.str();
     options.sprinkler = electrical.sprinkler.str();
     options.electrical = electrical.electrical.str();
-    options.separator = u"+";
+    options.separator = ustr(u"+");
     return true;
 }
 
