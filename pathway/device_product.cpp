@@ -8,7 +8,6 @@
 #include "parts/part_classify.h"
 #include "pathway/device.h"
 #include "pathway/device_refit.h"
-#include "pathway/product_texts.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/pipe/zirn_pipe.h"
@@ -23,6 +22,10 @@ namespace {
 
 constexpr std::string_view kProductTag = "ATT_PRODUCTID";
 constexpr std::size_t kLongestProductKey = 30;
+constexpr std::size_t kLongestProductText = 31;
+
+constexpr int kValveProductIndex = 11;
+constexpr std::string_view kValveTable = "HVR";
 
 /// The keys of a product's parameter text.
 namespace Key {
@@ -72,11 +75,13 @@ bool ZIRNPathwayDevice::hasProductCode(bool /*flag*/) const {
 }
 
 ustr ZIRNPathwayDevice::getProductVariable1() const {
-    return productVariable1Of(*this);
+    const ustr* own = variables().find(Var::kProductVariable1);
+    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : productVariable1();
 }
 
 ustr ZIRNPathwayDevice::getDescriptionText() const {
-    return descriptionTextOf(*this);
+    const ustr* own = variables().find(Var::kNationalCode);
+    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : getProductText();
 }
 
 astr ZIRNPathwayDevice::getProductName() const {
