@@ -48,7 +48,7 @@ public:
             kCalls,
             [&] {
                 opened = std::make_unique<AcDbDatabase>(false, true);
-                requireOk(opened->readDwgFile(kDrawing));
+                requireOk(opened->readDwgFile(kDrawing, AcDb::kDenyNone));
             },
             [&] {
                 opened.reset();

@@ -39,6 +39,7 @@ protected:
 
     bool hasProject() override { return connected; }
     bool* explodeFlag() override { return nullptr; }
+    void recordErasedObject(const AcDbObject&) override {}
 
     template <class Record>
     static AcDbObjectId addRecord(AcDbObjectId table, std::string_view name) {

@@ -82,6 +82,7 @@ protected:
 private:
     bool hasProject() override { return true; }
     bool* explodeFlag() override { return &productCommandRuns; }
+    void recordErasedObject(const AcDbObject&) override {}
 };
 
 TEST_F(Explode, HostsOwnCommandLeavesTheEntityAlone) {
