@@ -5,6 +5,7 @@
 
 #include "api/value_text.h"
 #include "platform/host/database/handle.h"
+#include "shell/application.h"
 
 namespace {
 
@@ -15,6 +16,7 @@ struct LastErrorRecord {
 };
 
 std::optional<LastErrorRecord> lastError;
+const UnloadStep forgetAtUnload([] { lastError.reset(); });
 
 LastErrorRecord& record() {
     return lastError ? *lastError : lastError.emplace();
@@ -113,8 +115,4 @@ std::int32_t setWrongClassError(AcDbObjectId object, std::u16string_view expecte
 
 ustr lastErrorXml() {
     return u"<Korvex><Error>" + (lastError ? describe(*lastError) : ustr()) + u"</Error></Korvex>";
-}
-
-void dropLastError() {
-    lastError.reset();
 }

@@ -28,5 +28,3 @@ std::int32_t setWrongClassError(AcDbObjectId object, std::u16string_view expecte
 
 /// The error element is empty until a call has used the record.
 ustr lastErrorXml();
-/// Back to the state before the first call.
-void dropLastError();

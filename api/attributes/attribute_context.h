@@ -83,6 +83,3 @@ private:
     AcDbEntity* entity_ = nullptr;
     AcDbObjectPointer<AcDbEntity> opened_;
 };
-
-/// Makes the next context look again whether the libraries work on the drawing's project.
-void forgetAttributeProject();

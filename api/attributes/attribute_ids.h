@@ -62,6 +62,7 @@ enum class AttributeId : std::int32_t {
     kReductionDiameter = 600252,
     kReductionWidth = 600260,
     kReductionHeight = 600261,
+    kReductionLength = 600262,
     kTypeLocked = 600300,
     kSizeLocked = 600301,
     kCustom = 600310,

@@ -7,7 +7,8 @@ ACRX_DXF_DEFINE_MEMBERS(QmeBox, AcDbEntity, "QMEBOX", "Korvex Electrical");
 
 namespace {
 
-constexpr std::int16_t kFormatVersion = 1;
+constexpr std::int16_t kFirstFormatWithCode = 2;
+constexpr std::int16_t kFormatVersion = 2;
 
 }  // namespace
 
@@ -33,6 +34,16 @@ std::array<QmeBox::Face, 6> QmeBox::faces() const {
         faces[2 * axis + 1] = {far, far + u, far + u + v, far + v};
     }
     return faces;
+}
+
+const std::string& QmeBox::installationCode() const {
+    assertReadEnabled();
+    return installationCode_;
+}
+
+void QmeBox::setInstallationCode(std::string code) {
+    assertWriteEnabled();
+    installationCode_ = std::move(code);
 }
 
 bool QmeBox::worldDraw(AcGiWorldDraw& draw) {
@@ -62,6 +73,7 @@ Acad::ErrorStatus QmeBox::dwgOutFields(AcDbDwgFiler& filer) const {
     for (const AcGeVector3d& edge : block_.edges()) {
         filer.writeVector3d(edge);
     }
+    filer.writeString(installationCode_);
     return filer.filerStatus();
 }
 
@@ -80,6 +92,9 @@ Acad::ErrorStatus QmeBox::dwgInFields(AcDbDwgFiler& filer) {
         filer.readVector3d(edge);
     }
     block_ = {base, edges[0], edges[1], edges[2]};
+    if (version >= kFirstFormatWithCode) {
+        filer.readString(installationCode_);
+    }
     return filer.filerStatus();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 
 #include "platform/host/database/entity.h"
 #include "platform/host/geometry/bound_block.h"
@@ -19,6 +20,8 @@ public:
     const AcGeBoundBlock3d& block() const;
     /// Counter-clockwise seen from outside, when the block's edges are right-handed.
     std::array<Face, 6> faces() const;
+    const std::string& installationCode() const;
+    void setInstallationCode(std::string code);
 
     bool worldDraw(AcGiWorldDraw& draw) override;
     Acad::ErrorStatus getGeomExtents(AcDbExtents& extents) const override;
@@ -30,4 +33,5 @@ public:
 private:
     std::int16_t type_ = 0;
     AcGeBoundBlock3d block_;
+    std::string installationCode_;
 };

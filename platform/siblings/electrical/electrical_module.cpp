@@ -10,6 +10,7 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/libraries/qgeom/building.h"
 #include "platform/libraries/zor/project_data.h"
+#include "platform/siblings/electrical/attribute_interface.h"
 #include "platform/siblings/electrical/electrical_box.h"
 
 namespace {
@@ -45,6 +46,7 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
     if (message == AcRx::kInitAppMsg) {
         acrxUnlockApplication(packet);
         acrxRegisterAppMDIAware(packet);
+        resetAttributeInterface();
         QmeBox::rxInit();
         acrxBuildClassHierarchy();
         acedRegCmds()->addCommand(kCommandGroup, "ZIRNLOADE", "ZIRNLOADE", ACRX_CMD_MODAL,

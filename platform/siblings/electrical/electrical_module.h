@@ -6,6 +6,7 @@
 //     win::findExport<decltype(qme_get_entity_type)>(module, "qme_get_entity_type")
 
 #include "platform/host/database/object_id.h"
+#include "platform/records/electrical_interface.h"
 #include "platform/records/geometry_records.h"
 #include "platform/records/project_records.h"
 #include "platform/windows/exports.h"
@@ -51,6 +52,11 @@ MODULE_EXPORT int qme_get_ctray_for_qmcc(QmeEntity entity, gm_model& model);
 
 /// The open project's options, in this module's form.
 MODULE_EXPORT void qme_get_voidprovision_options_uc(ElectricalVoidOptions& options);
+
+/// Fills the table for the programming interface and answers 0, if that is the module's version.
+MODULE_EXPORT int qmeif_connect_interface(ElectricalFunctions* functions, std::int32_t version);
+/// Lets the module play another release, which refuses the main module, until it is unloaded.
+MODULE_EXPORT void qme_set_interface_version(std::int32_t version);
 
 /// Puts a box into model space. The id is null when the type is none of the module's or the drawing
 /// refuses.

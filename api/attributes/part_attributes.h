@@ -1,0 +1,53 @@
+#pragma once
+
+// The handlers of the attributes of parts; see `AttributeHandler`.
+
+class AttributeAccessContext;
+
+/// These two choose among all the others.
+void getPartAttribute(AttributeAccessContext& context);
+void setPartAttribute(AttributeAccessContext& context);
+
+// What a part is, and what is written on it.
+
+void getClassAttribute(AttributeAccessContext& context);
+void getTypeAttribute(AttributeAccessContext& context);
+void setTypeAttribute(AttributeAccessContext& context);
+void getProductAttribute(AttributeAccessContext& context);
+void setProductCodeAttribute(AttributeAccessContext& context);
+void getPartTextAttribute(AttributeAccessContext& context);
+void setPartTextAttribute(AttributeAccessContext& context);
+void getStatusAttribute(AttributeAccessContext& context);
+void setStatusAttribute(AttributeAccessContext& context);
+
+// Where it lies. With `redraw` the host is told that its graphics have changed; a part that is
+// being dragged needs no such thing.
+
+void getPositionAttribute(AttributeAccessContext& context);
+void setPositionAttribute(AttributeAccessContext& context, bool redraw);
+/// Its X axis.
+void getDirectionAttribute(AttributeAccessContext& context);
+void setDirectionAttribute(AttributeAccessContext& context, bool redraw);
+/// Its Z axis.
+void getNormalAttribute(AttributeAccessContext& context);
+void setNormalAttribute(AttributeAccessContext& context, bool redraw);
+
+// Its system.
+
+void getSystemAttribute(AttributeAccessContext& context);
+void setSystemIdAttribute(AttributeAccessContext& context);
+void getSystemTypeAttribute(AttributeAccessContext& context);
+void setSystemTypeAttribute(AttributeAccessContext& context);
+
+// What only pathway objects have.
+
+void getConnectionAttribute(AttributeAccessContext& context);
+void getPathwayGeometryAttribute(AttributeAccessContext& context);
+void getPathwayPropertyAttribute(AttributeAccessContext& context);
+void setPathwayPropertyAttribute(AttributeAccessContext& context);
+void getInsulationAttribute(AttributeAccessContext& context);
+/// Custom attributes and IFC property sets, whose names end their paths.
+void getUserAttribute(AttributeAccessContext& context);
+void setUserAttribute(AttributeAccessContext& context);
+/// What the dialog library computes from the part's record.
+void getNamedAttribute(AttributeAccessContext& context);

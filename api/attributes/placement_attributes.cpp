@@ -1,0 +1,136 @@
+// Where a part lies, and which way it points.
+
+#include "api/attributes/attribute_context.h"
+#include "api/attributes/part_attributes.h"
+#include "api/last_error.h"
+#include "api/value_text.h"
+#include "drawing/floor_frame.h"
+#include "pathway/box.h"
+#include "pathway/component.h"
+#include "pathway/connector.h"
+#include "pathway/device.h"
+#include "pathway/flow_node.h"
+#include "pathway/segment.h"
+
+using enum AttributeId;
+
+namespace {
+
+bool isInFloorCoordinates(const AttributeAccessContext& context) {
+    const AttributeId id = context.id();
+    return id == kPositionInFloor || id == kDirectionInFloor || id == kNormalInFloor;
+}
+
+bool isBlank(const AttributeAccessContext& context) {
+    return trimmed(context.value()).empty();
+}
+
+/// The entity, when it is of one of those classes.
+template <class... Classes>
+ZIRNPart* partAmong(const AttributeAccessContext& context) {
+    return (context.as<Classes>() || ...) ? context.as<ZIRNPart>() : nullptr;
+}
+
+/// Nothing, with the last error set, for a value that is no good.
+std::optional<AcGePoint3d> readCoordinates(const AttributeAccessContext& context) {
+    const std::optional<AcGePoint3d> point = scanPoint(context.value());
+    if (!point) {
+        setLastErrorText(ApiError::kBadPointFormat, context.path());
+    } else if (!isWithinLimits(*point)) {
+        setLastErrorText(ApiError::kIllegalPoint, trimmed(context.value()));
+        return std::nullopt;
+    }
+    return point;
+}
+
+/// The same for an axis, which comes back in world coordinates and of unit length.
+std::optional<AcGeVector3d> readAxis(const AttributeAccessContext& context) {
+    const std::optional<AcGePoint3d> coordinates = readCoordinates(context);
+    if (!coordinates) {
+        return std::nullopt;
+    }
+    const AcGeVector3d axis = coordinates->asVector();
+    if (axis.isZeroLength()) {
+        setLastErrorText(ApiError::kIllegalPoint, trimmed(context.value()));
+        return std::nullopt;
+    }
+    return (isInFloorCoordinates(context) ? localVectorAlt(axis) : axis).normal();
+}
+
+void answerAxis(AttributeAccessContext& context, const AcGeVector3d& axis) {
+    context.setValue(vectorText(isInFloorCoordinates(context) ? toFloorVector(axis) : axis));
+}
+
+}  // namespace
+
+void getPositionAttribute(AttributeAccessContext& context) {
+    if (const ZIRNPart* part = context.require<ZIRNPart>()) {
+        const AcGePoint3d world = part->position();
+        context.setValue(pointText(isInFloorCoordinates(context) ? toFloorPoint(world) : world));
+    }
+}
+
+void setPositionAttribute(AttributeAccessContext& context, bool redraw) {
+    ZIRNPart* part = context.require<ZIRNPart>();
+    if (!part) {
+        return;
+    }
+    if (isBlank(context)) {
+        part->setPosition(AcGePoint3d::kOrigin);
+    } else if (const std::optional<AcGePoint3d> point = readCoordinates(context)) {
+        part->setPosition(isInFloorCoordinates(context) ? fromFloorPoint(*point) : *point);
+        if (redraw) {
+            part->recordGraphicsModified();
+        }
+    }
+}
+
+void getDirectionAttribute(AttributeAccessContext& context) {
+    const ZIRNPart* part = partAmong<ZIRNPathwayBox, ZIRNPathwayComponent, ZIRNPathwayDevice,
+                                     ZIRNPathwayFlowNode, ZIRNPathwaySegment>(context);
+    if (!part) {
+        return context.refuseClass(
+            u"ZIRNBox, ZIRNPathwayComponent, ZIRNPathwayDevice, ZIRNFlownode, ZIRNPathwaySegment");
+    }
+    answerAxis(context, part->getXDirection());
+}
+
+void setDirectionAttribute(AttributeAccessContext& context, bool redraw) {
+    const std::optional<AcGeVector3d> axis =
+        isBlank(context) ? AcGeVector3d::kXAxis : readAxis(context);
+    if (!axis) {
+        return;
+    }
+    ZIRNPart* part = partAmong<ZIRNPathwayBox, ZIRNPathwayComponent, ZIRNPathwayConnector,
+                               ZIRNPathwayDevice, ZIRNPathwaySegment>(context);
+    if (!part) {
+        return context.refuseClass(
+            u"ZIRNBox, ZIRNPathwayComponent, ZIRNPathwayConnector, "
+            u"ZIRNPathwayDevice, ZIRNPathwaySegment");
+    }
+    part->setXDirection(*axis);
+    if (redraw) {
+        part->recordGraphicsModified();
+    }
+}
+
+void getNormalAttribute(AttributeAccessContext& context) {
+    if (const ZIRNPart* part = context.require<ZIRNPart>()) {
+        answerAxis(context, part->direction());
+    }
+}
+
+void setNormalAttribute(AttributeAccessContext& context, bool redraw) {
+    ZIRNPart* part = context.require<ZIRNPart>();
+    if (!part) {
+        return;
+    }
+    if (isBlank(context)) {
+        part->setDirection(AcGeVector3d::kZAxis);
+    } else if (const std::optional<AcGeVector3d> axis = readAxis(context)) {
+        part->setDirection(*axis);
+        if (redraw) {
+            part->recordGraphicsModified();
+        }
+    }
+}
