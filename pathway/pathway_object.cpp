@@ -6,6 +6,7 @@
 
 #include "drawing/floor_frame.h"
 #include "drawing/messages.h"
+#include "gs/explode/explode.h"
 #include "gs/output/model_helpers.h"
 #include "parts/part_system_data.h"
 #include "pathway/part_listing.h"
@@ -330,6 +331,10 @@ bool ZIRNPathwayObject::isDrawingScaling() const {
 bool ZIRNPathwayObject::isDrawingMirroring() const {
     const DatabaseRecord* record = findDatabaseRecord(database());
     return record && record->isMirroring();
+}
+
+Acad::ErrorStatus ZIRNPathwayObject::explode(AcDbEntitySet& pieces) const {
+    return explodeOwnEntity(*this, pieces);
 }
 
 Acad::ErrorStatus ZIRNPathwayObject::transformBy(const AcGeMatrix3d& matrix) {

@@ -412,6 +412,7 @@ public:
                                      const AcGeMatrix3d& viewTransform,
                                      AcGePoint3dArray& snapPoints,
                                      AcDbIntArray& geometryIds) const override;
+    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
