@@ -1,0 +1,242 @@
+// What hangs on the parts follows them; rotations, mirrors and packages.
+
+#include "annotations/section_part.h"
+#include "annotations/void_provision.h"
+#include "editing/repair/move_information.h"
+#include "tests/editing/move/move_fixture.h"
+
+using namespace network;
+
+namespace {
+
+using Attachments = MoveFixture;
+
+TEST_F(Attachments, StretchLeavesTheGrilleAndSpreadsTheDimensionLine) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    cap(duct, {0, 0, 0});
+    cap(duct, {2000, 0, 0});
+    const AcDbObjectId outlet = grille(duct, {500, 125, 0});
+    const AcDbObjectId line = labelOn(duct, {500, 0, 0});
+    const AcDbObjectId outletLabel = labelOn(outlet, {500, 125, 0});
+
+    stretch("1800,-200 2200,200", "1000,0,0");
+
+    EXPECT_THAT(duct, RunsBetween({0, 0, 0}, {3000, 0, 0}));
+    EXPECT_THAT(portOf(outlet), IsAt(500, 125, 0));
+    EXPECT_THAT(attachPoint(line, duct), IsAt(750, 0, 0));
+
+    move({outlet}, "5000,0,0");
+
+    EXPECT_THAT(portOf(outlet), IsAt(3000, 125, 0));
+    EXPECT_THAT(attachPoint(outletLabel, outlet), IsAt(3000, 125, 0));
+}
+
+TEST_F(Attachments, GrilleInsideTheWindowGoesWithTheStretchedEnd) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId outlet = grille(duct, {300, 125, 0});
+
+    stretch("-200,-800 800,800", "-1000,0,0");
+
+    EXPECT_THAT(portOf(outlet), IsAt(-700, 125, 0));
+}
+
+TEST_F(Attachments, GrilleThatWouldLeaveItsDuctTakesBackEveryRepair) {
+    const Route turns = route({{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}, {0, 2000, 0}});
+    cap(turns.runs[0], {0, 0, 0});
+    cap(turns.runs[2], {0, 2000, 0});
+    grille(turns.runs[0], {1500, 125, 0});
+
+    EXPECT_THAT(refused([] { stretch("1700,-300 2300,300", "-500,0,0"); }), ElementsAre(kAborted));
+}
+
+TEST_F(Attachments, DimensionLineOfTwoDuctsKeepsItsPlaceOnTheMovedOne) {
+    const AcDbObjectId near = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId far = network::run({0, 1000, 0}, {2000, 1000, 0});
+    const AcDbObjectId line = dimLine({{near, {500, 0, 0}}, {far, {500, 1000, 0}}}, {500, 0, 0});
+
+    move({far}, "100,200,0");
+
+    EXPECT_THAT(attachPoint(line, far), IsAt(600, 1200, 0));
+    EXPECT_THAT(attachPoint(line, near), IsAt(500, 0, 0));
+    EXPECT_THAT(openForRead<ZIRNDimLine>(line)->position(), IsAt(500, -500, 0));
+}
+
+TEST_F(Attachments, LabelThatWasSelectedTooMovesOnce) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId line = labelOn(duct, {500, 0, 0});
+
+    move({duct, line}, "0,100,0");
+
+    EXPECT_THAT(attachPoint(line, duct), IsAt(500, 100, 0));
+}
+
+TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId sleeve = label(duct, {500, 0, 0});
+    const AcDbObjectId line = labelOn(sleeve, {500, 0, 0});
+
+    move({duct}, "0,100,50");
+    EXPECT_THAT(placeOf(sleeve), IsAt(500, 100, 50));
+    EXPECT_THAT(attachPoint(line, sleeve), IsAt(500, 100, 50));
+
+    move({sleeve}, "5000,0,0");
+    EXPECT_THAT(placeOf(sleeve), IsAt(2000, 100, 50));
+
+    openForWrite(duct)->erase();
+    EXPECT_THAT(refusedMove({sleeve}, "10,0,0"), ElementsAre(kAborted));
+    EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("carries an accessory")));
+}
+
+TEST_F(Attachments, VoidAndItsLabelStayMovedAfterARefusal) {
+    const Corner corner;
+    run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");
+    const AcDbObjectId opening = modelSpaceEntities().last();
+    const AcDbObjectId line = labelOn(opening, {0, 0, 1000});
+
+    move({corner.a, opening}, "0,1700,0");
+
+    EXPECT_THAT(corner.a, RunsBetween({0, 0, 0}, {1750, 0, 0}));
+    EXPECT_THAT(openForRead<ZIRNVoidProvision>(opening)->position(), IsAt(0, 1700, 1000));
+    EXPECT_THAT(attachPoint(line, opening), IsAt(0, 1700, 1000));
+}
+
+using Turn = MoveFixture;
+
+TEST_F(Turn, WholeNetworkRotatesAndPartOfOneDoesNot) {
+    const Corner corner;
+
+    EXPECT_THAT(refused([&] { run("ROTATE" + selection({corner.a}) + "0,0 90"); }), IsEmpty());
+    run("ROTATE" + selection(corner.all()) + "0,0 90");
+
+    EXPECT_THAT(placeOf(corner.bend), IsAt(0, 2000, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Turn, DamperRotatesAboutItsOwnAxisOnly) {
+    const Line line = runWithDamper({0, 0, 0}, {0, 0, 2000}, spiro(250));
+    const AcGeVector3d up = openForRead<ZIRNPart>(line.component)->direction();
+
+    refused([&] { run("ROTATE" + selection({line.component}) + "10,0 90"); });
+    run("ROTATE" + selection({line.component}) + "0,0 90");
+
+    EXPECT_THAT(openForRead<ZIRNPart>(line.component)->direction(), IsAt(-up.y, up.x, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Turn, MirrorKeepsTheGrilleOnItsWall) {
+    const Corner corner;
+    const AcDbObjectId outlet = grille(corner.a, {500, 125, 0});
+    Ids grilleFirst = corner.all();
+    grilleFirst.insert(grilleFirst.begin(), outlet);
+    Ids grilleLast = corner.all();
+    grilleLast.push_back(outlet);
+
+    for (const Ids& ids : {grilleFirst, grilleLast, corner.all()}) {
+        run("MIRROR" + selection(ids) + "3000,0 3000,1 Yes");
+
+        EXPECT_THAT(placeOf(corner.bend), IsAt(4000, 0, 0));
+        const Port port = openForRead<ZIRNPathwayObject>(outlet)->getPort(0);
+        EXPECT_THAT(port.point, IsAt(5500, 125, 0));
+        EXPECT_THAT(port.direction, IsAt(0, -1, 0));
+        EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+        run("U");
+    }
+}
+
+TEST_F(Turn, MirrorThatReversesTheRunOfADamperIsRefused) {
+    damperLine();
+    const std::string all = selection(partsOfClass(ZIRNPathwayObject::desc()));
+
+    EXPECT_THAT(refused([&] { run("MIRROR" + all + "3000,0 3000,1 Yes"); }),
+                ElementsAre(kAborted, kAborted));
+}
+
+TEST_F(Turn, SectionPartIsNotMirrored) {
+    Ids ids = Corner().all();
+    ids.push_back(appendNew<ZIRNSectionPart>());
+
+    EXPECT_THAT(refused([&] { run("MIRROR" + selection(ids) + "3000,0 3000,1 Yes"); }), IsEmpty());
+}
+
+class Package : public MoveFixture {
+protected:
+    void pack(std::int32_t behaviour) {
+        const auto part = openForWrite<ZIRNPathwayObject>(main);
+        ASSERT_EQ(part->setPackageParts({second, third}), 0);
+        part->setPackageBehaviour(behaviour);
+    }
+
+    AcDbObjectId main = terminal({0, 0, 0});
+    AcDbObjectId second = terminal({1000, 0, 0});
+    AcDbObjectId third = terminal({2000, 0, 0});
+};
+
+TEST_F(Package, AllFollowAnyOneAsOneBody) {
+    pack(PackageBehaviour::kMoveAll);
+
+    move({second}, "0,500,0");
+    EXPECT_THAT(placeOf(main), IsAt(0, 500, 0));
+    EXPECT_THAT(placeOf(third), IsAt(2000, 500, 0));
+
+    run("ROTATE" + selection({main}) + "0,500 90");
+    EXPECT_THAT(placeOf(third), IsAt(0, 2500, 0));
+}
+
+TEST_F(Package, MainPartFollowsAllOfItsMembers) {
+    pack(PackageBehaviour::kMoveAll);
+
+    move({second, third}, "0,500,0");
+
+    EXPECT_THAT(placeOf(main), IsAt(0, 500, 0));
+}
+
+TEST_F(Package, MovesWholeOrNotAtAll) {
+    pack(PackageBehaviour::kMoveNone);
+
+    refusedMove({second}, "0,500,0");
+    refusedMove({main}, "0,500,0");
+    refused([&] { run("ERASE" + selection({second})); });
+    move({main, second, third}, "0,500,0");
+
+    EXPECT_THAT(placeOf(second), IsAt(1000, 500, 0));
+}
+
+TEST_F(Package, MembersMoveOnlyWithTheMainPart) {
+    pack(PackageBehaviour::kMoveMain);
+
+    refusedMove({second}, "0,500,0");
+    move({main}, "0,500,0");
+
+    EXPECT_THAT(placeOf(main), IsAt(0, 500, 0));
+    EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
+}
+
+TEST_F(Package, MemberWithoutAFrameRefuses) {
+    pack(PackageBehaviour::kMoveAll);
+    openForWrite<ZIRNPart>(second)->setDirection(AcGeVector3d::kXAxis);
+
+    refusedMove({second}, "0,500,0");
+}
+
+using OwnMove = MoveFixture;
+
+TEST_F(OwnMove, TellsItsReasonInABoxAndRestoresTheFirstState) {
+    const Corner corner;
+    takeBoxes();
+
+    refused([&] {
+        ZIRNStretchInformation edit;
+        edit.setUseWarnings(false);
+        for (const bool first : {true, false}) {
+            const auto duct = openForWrite(corner.a);
+            EXPECT_EQ(edit.recordObject(*duct), first);
+            duct->transformBy(AcGeMatrix3d::translation({0, 850, 0}));
+        }
+        EXPECT_FALSE(edit.apply());
+        edit.restoreObjects();
+    });
+
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr(std::string("Strech error: ") + kTooShort)));
+}
+
+}  // namespace

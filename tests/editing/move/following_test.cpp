@@ -1,0 +1,326 @@
+// Fittings, runs, dampers and devices follow what is moved.
+
+#include <random>
+
+#include "pathway/flow_node.h"
+#include "platform/libraries/a2d/shape_registry.h"
+#include "platform/libraries/duc/message_centre.h"
+#include "tests/editing/move/move_fixture.h"
+
+using namespace network;
+
+namespace {
+
+using Move = MoveFixture;
+
+TEST_F(Move, DuctTakesBendCapAndLabelAlongAndOneUndoTakesAllBack) {
+    const Corner corner;
+    const AcDbObjectId label = labelOn(corner.a, {500, 0, 0});
+    const Bytes before = filedEntities();
+
+    move({corner.a}, "0,100,0");
+
+    EXPECT_THAT(placeOf(corner.bend), IsAt(2000, 100, 0));
+    EXPECT_THAT(corner.b, RunsBetween({2000, 350, 0}, {2000, 2000, 0}));
+    EXPECT_THAT(placeOf(corner.capOfA), IsAt(0, 100, 0));
+    EXPECT_THAT(openForRead<ZIRNDimLine>(label)->position(), IsAt(500, -400, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+
+    run("U");
+    EXPECT_TRUE(filedEntities() == before);
+
+    move({corner.a}, "0,100,0");
+    const AcDbHandle b = corner.b.handle();
+    saveAndRestart();
+    EXPECT_THAT(idOf(b), RunsBetween({2000, 350, 0}, {2000, 2000, 0}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, NeighbourThatWouldBeTooShortRefusesAndIsMarkedWhereItLies) {
+    const Corner corner;
+
+    EXPECT_THAT(refusedMove({corner.a}, "0,1700,0"), ElementsAre(kTooShort, kAborted, kAborted));
+    EXPECT_EQ(warn_at(0)->messageId, 35877);
+    EXPECT_THAT(*warn_at(0)->position, IsAt(2000, 1125, 0));
+    EXPECT_THAT(refusedMove({corner.a}, "0,3000,0"), ElementsAre(kTooShort, kAborted, kAborted));
+}
+
+TEST_F(Move, WhatMustFollowAndIsLockedRefuses) {
+    const Corner corner;
+    const AcDbObjectId label = labelOn(corner.a, {500, 0, 0});
+    for (const AcDbObjectId locked : {corner.bend, corner.b, label}) {
+        lock(locked);
+        takeBoxes();
+        EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), ElementsAre(kAborted));
+        EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("locked layer")));
+        run("LAYER Unlock " + layerFor(locked) + " \"\"");
+    }
+}
+
+TEST_F(Move, LockedPartThatNeedNotFollowIsNoObstacle) {
+    const Corner corner;
+    lock(corner.capOfB);
+
+    move({corner.a}, "0,100,0");
+
+    EXPECT_THAT(corner.b, RunsBetween({2000, 350, 0}, {2000, 2000, 0}));
+}
+
+TEST_F(Move, BendMovedAloneReturnsToWhereItsRunsMeet) {
+    const Corner corner;
+
+    move({corner.bend}, "100,-50,0");
+
+    EXPECT_THAT(placeOf(corner.bend), IsAt(2000, 0, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, CapSlidesAlongItsRunButDoesNotLeaveIt) {
+    const Corner corner;
+
+    EXPECT_THAT(refusedMove({corner.capOfA}, "0,2,0"), ElementsAre(kAborted, kAborted));
+    move({corner.capOfA}, "-300,0,0");
+
+    EXPECT_THAT(corner.a, RunsBetween({-300, 0, 0}, {1750, 0, 0}));
+}
+
+TEST_F(Move, BranchTakesItsTeeAlongTheMain) {
+    const Tee branch =
+        tee(network::run({0, 0, 0}, {4000, 0, 0}), {2000, 0, 0}, {2000, 0, 1500}, spiro(160));
+
+    move({branch.branch}, "300,0,0");
+
+    EXPECT_THAT(placeOf(branch.fitting), IsAt(2300, 0, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, RiserMovesInThePlaneOfItsBendsOnly) {
+    const Route steps = route({{0, 0, 0}, {2000, 0, 0}, {2000, 0, 2000}, {4000, 0, 2000}});
+
+    EXPECT_THAT(refusedMove({steps.runs[1]}, "0,100,0"), ElementsAre(kAborted, kAborted));
+    move({steps.runs[1]}, "300,0,0");
+
+    EXPECT_THAT(steps.runs[0], RunsBetween({0, 0, 0}, {2050, 0, 0}));
+    EXPECT_THAT(steps.runs[2], RunsBetween({2550, 0, 2000}, {4000, 0, 2000}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, RunSwingsInThePlaneOfItsBendOnly) {
+    const Corner corner;
+
+    EXPECT_THAT(refused([] { stretch("-200,-200 200,200", "0,300,300"); }),
+                ElementsAre(kAborted, kAborted));
+    stretch("-200,-200 200,200", "0,300,0");
+
+    EXPECT_THAT(endNear(corner.a, {0, 0, 0}), IsAt(0, 300, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, CollarsAndLockedTypesAndTouchingFittingsRefuseSilently) {
+    const AcDbObjectId main = network::run({0, 5000, 0}, {4000, 5000, 0});
+    const AcDbObjectId branch = network::run({2000, 5125, 0}, {2000, 7000, 0}, spiro(160));
+    const AcDbObjectId seated = collar(main, branch);
+    for (const Ids& moved : {Ids{main}, Ids{branch}, Ids{main, branch, seated}}) {
+        EXPECT_THAT(refusedMove(moved, "100,0,0"), IsEmpty());
+    }
+
+    const Corner corner;
+    openForWrite<ZIRNPathwayConnector>(corner.bend)->setTypeLocked(true);
+    EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), IsEmpty());
+    move(corner.all(), "0,100,0");
+    EXPECT_THAT(placeOf(corner.bend), IsAt(2000, 100, 0));
+
+    const AcDbObjectId touching = connector({0, 100, 0}, corner.a);
+    openForWrite<ZIRNPathwayObject>(touching)->addConnection(corner.capOfA);
+    EXPECT_THAT(refusedMove({touching}, "0,100,0"), IsEmpty());
+}
+
+TEST_F(Move, SlantedNetworkIsMovedWholeByAnyOffset) {
+    const AcGeVector3d along = AcGeVector3d(3, 2, 1).normal();
+    const auto at = [&](double distance) { return AcGePoint3d(9e5, 7e5, 0) + along * distance; };
+    const Line line = runWithDamper(at(0), at(3000), spiro(250));
+    joint(at(3000), {line.after, network::run(at(3000), at(5000))});
+    grille(line.after, at(1900) + along.perpVector() * 125);
+    const Ids all = partsOfClass(ZIRNPathwayObject::desc());
+
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> offsets(-3000, 3000);
+    for (int round = 0; round < 25; ++round) {
+        const AcGeVector3d offset{offsets(random), offsets(random), offsets(random)};
+        const AcGePoint3d expected = placeOf(line.component) + offset;
+        move(all, formatText("%.9f,%.9f,%.9f", offset.x, offset.y, offset.z));
+        ASSERT_THAT(placeOf(line.component), IsAt(expected.x, expected.y, expected.z));
+    }
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+// Dampers and valves.
+
+TEST_F(Move, DamperSlidesAlongItsRunsAsFarAsTheyHaveRoom) {
+    const Line line = damperLine();
+    const std::pair<const char*, double> cases[] = {
+        {"300,0,0", 1300}, {"-300,40,70", 700}, {"2000,0,0", 1799.99}, {"-2000,0,0", 200.01}};
+    for (const auto& [offset, x] : cases) {
+        move({line.component}, offset);
+
+        EXPECT_THAT(placeOf(line.component), IsAt(x, 0, 0)) << offset;
+        EXPECT_THAT(line.before, RunsBetween({0, 0, 0}, {x - 100, 0, 0})) << offset;
+        EXPECT_THAT(line.after, RunsBetween({x + 100, 0, 0}, {2000, 0, 0})) << offset;
+        run("U");
+    }
+}
+
+TEST_F(Move, DamperStopsBeforeAGrille) {
+    const Line line = runWithDamper({0, 0, 0}, {4000, 0, 0}, spiro(250));
+    const AcDbObjectId outlet = grille(line.after, {3000, 125, 0});
+    const double size = openForRead<ZIRNPathwayDevice>(outlet)->getDuctSize().first;
+
+    move({line.component}, "1500,0,0");
+
+    EXPECT_THAT(placeOf(line.component), IsAt(3000 - size - 200.01, 0, 0));
+    EXPECT_THAT(portOf(outlet), IsAt(3000, 125, 0));
+}
+
+TEST_F(Move, DuctMovedOffADamperReachesItAgain) {
+    const Line line = damperLine();
+
+    EXPECT_THAT(refusedMove({line.before}, "0,6,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({line.before}, "300,0,0"),
+                ElementsAre("Objects would have been inside eachother", kAborted));
+
+    move({line.before}, "-300,0,0");
+    EXPECT_THAT(line.before, RunsBetween({-300, 0, 0}, {900, 0, 0}));
+    EXPECT_THAT(placeOf(line.component), IsAt(1000, 0, 0));
+
+    move({line.before}, "0,4,0");
+    EXPECT_THAT(placeOf(line.component), IsAt(1000, 4, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, DamperAcrossItsRunsRefuses) {
+    const Line line = damperLine();
+    openForWrite<ZIRNPart>(line.component)->setXDirection(AcGeVector3d::kYAxis);
+
+    EXPECT_THAT(refusedMove({line.component}, "10,0,0"), ElementsAre(kAborted, kAborted));
+}
+
+TEST_F(Move, AngleValveNeedsItsRunsAtARightAngle) {
+    const AcDbObjectId angle = valve({0, 0, 0});
+    openForWrite<ZIRNPart>(angle)->setShape(
+        std::vector<std::int32_t>{ShapeCode::kRoundAngle, 0, 60});
+    const Ids pipes{network::run({60, 0, 0}, {1000, 0, 0}, steelPipe(15)),
+                    network::run({0, 0, 60}, {0, 0, 1000}, steelPipe(15))};
+    for (const AcDbObjectId pipe : pipes) {
+        openForWrite<ZIRNPathwayObject>(pipe)->addConnection(angle);
+        openForWrite<ZIRNPathwayObject>(angle)->addConnection(pipe);
+    }
+
+    move({pipes[0]}, "200,0,0");
+    EXPECT_THAT(pipes[0], RunsBetween({60, 0, 0}, {1200, 0, 0}));
+
+    openForWrite<ZIRNPathwaySegment>(pipes[1])->setEndPoint({100, 0, 1000});
+    EXPECT_THAT(refusedMove({pipes[0]}, "200,0,0"), ElementsAre(kAborted));
+}
+
+// Devices, boxes and flow nodes.
+
+class MoveTerminal : public MoveFixture {
+protected:
+    AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0}, spiro(160));
+    AcDbObjectId plug = cap(duct, {0, 0, 0});
+    AcDbObjectId outlet = terminalOn(duct, {2000, 0, 0});
+};
+
+TEST_F(MoveTerminal, DuctAndLabelFollowAlongTheAxis) {
+    const AcDbObjectId label = labelOn(outlet, {2400, 0, 0});
+
+    move({outlet}, "300,0,0");
+
+    EXPECT_THAT(duct, RunsBetween({0, 0, 0}, {2300, 0, 0}));
+    EXPECT_THAT(attachPoint(label, outlet), IsAt(2700, 0, 0));
+}
+
+TEST_F(MoveTerminal, ReturnsToTheAxisFromNearbyOnly) {
+    EXPECT_THAT(refusedMove({outlet}, "0,10,0"), ElementsAre(kAborted, kAborted));
+
+    move({outlet}, "0,4,0");
+
+    EXPECT_THAT(placeOf(outlet), IsAt(2400, 0, 0));
+}
+
+TEST_F(MoveTerminal, StaysWhenItsDuctIsPushedIntoIt) {
+    EXPECT_THAT(refusedMove({duct}, "1500,0,0"), ElementsAre(kAborted));
+    EXPECT_THAT(TCHAR2utf8(MsgCenter::messages().back().text),
+                HasSubstr("too close to wrong end of duct/pipe"));
+
+    move({duct}, "1200,0,0");
+
+    EXPECT_THAT(duct, RunsBetween({1200, 0, 0}, {2000, 0, 0}));
+    EXPECT_THAT(placeOf(outlet), IsAt(2400, 0, 0));
+}
+
+TEST_F(MoveTerminal, TurnsWithItsDuct) {
+    stretch("-200,-200 200,200", "0,0,500");
+
+    EXPECT_THAT(portOf(outlet), IsAt(2000, 0, 0));
+    EXPECT_THAT(placeOf(outlet), IsAt(2000 + 1600 / std::sqrt(17.0), 0, -400 / std::sqrt(17.0)));
+}
+
+TEST_F(Move, TerminalWithAReductionFetchesItsDuct) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0}, spiro(200));
+    const AcDbObjectId outlet = terminalOn(duct, {2000, 0, 0}, 160);
+
+    EXPECT_THAT(refusedMove({outlet}, "0,201,0"), ElementsAre(kAborted, kAborted));
+    move({duct}, "-300,0,0");
+
+    EXPECT_THAT(placeOf(outlet), IsAt(2400, 0, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, PipeMovedOffARadiatorReachesItAgain) {
+    const AcDbObjectId heater = radiator({0, 0, 0});
+    const AcDbObjectId pipe = network::run({300, 0, 200}, {2000, 0, 200}, steelPipe(15));
+    linkToDevice(heater, pipe);
+
+    EXPECT_THAT(refusedMove({pipe}, "0,2,0"), ElementsAre(kAborted, kAborted));
+    move({pipe}, "500,0,0");
+
+    EXPECT_THAT(pipe, RunsBetween({300, 0, 200}, {2500, 0, 200}));
+}
+
+TEST_F(Move, BoxTakesItsRunAlongButLetsItNotTurn) {
+    const AcDbObjectId plenum = box({2500, 0, 0}, 1000, 1000, 1000);
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    linkToBox(plenum, duct);
+    redimension(plenum);
+
+    EXPECT_THAT(refused([] { stretch("-200,-200 200,200", "0,300,0"); }),
+                ElementsAre("Duct of box would have rotated", kAborted, kAborted));
+    move({plenum}, "300,100,0");
+
+    EXPECT_NEAR(endNear(duct, {2000, 0, 0}).x, 2300, 0.51);
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, FlowNodeLetsItsRunTurnUnlessItLeadsToAnotherDrawing) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    auto made = std::make_unique<ZIRNPathwayFlowNode>();
+    made->setPartType(PartType::kFlowNode);
+    made->setPosition({2000, 0, 0});
+    made->setFlowNodeType(FlowNodeType::kUp);
+    made->addConnection(duct);
+    putInSystem(*made, spiro(250));
+    const AcDbObjectId node = add(std::move(made));
+    openForWrite<ZIRNPathwayObject>(duct)->addConnection(node);
+    const auto swing = [] { stretch("-200,-200 200,200", "0,300,0"); };
+
+    EXPECT_THAT(refusedMove({duct}, "-1,0,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refused(swing),
+                ElementsAre("Duct of flownode would have rotated", kAborted, kAborted));
+
+    openForWrite<ZIRNPathwayFlowNode>(node)->setFlowNodeType(FlowNodeType::kThis);
+    swing();
+    EXPECT_THAT(duct, RunsBetween({0, 300, 0}, {2000, 0, 0}));
+}
+
+}  // namespace
