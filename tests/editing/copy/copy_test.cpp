@@ -1,0 +1,444 @@
+#include <set>
+
+#include "annotations/dim_line.h"
+#include "annotations/labels/label_data.h"
+#include "annotations/void_provision.h"
+#include "drawing/database_queries.h"
+#include "drawing/extended_data.h"
+#include "parts/running_index.h"
+#include "pathway/flow_node.h"
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/clone/id_mapping.h"
+#include "platform/host/database/entities/line.h"
+#include "platform/host/database/symbol_records.h"
+#include "platform/records/identity_records.h"
+#include "platform/siblings/connect/add_dim_line.h"
+#include "platform/siblings/connect/add_marks.h"
+#include "project/floor_origin.h"
+#include "tests/support/product/network_boxes.h"
+#include "tests/support/product/network_devices.h"
+#include "tests/support/product/product_fixture.h"
+
+namespace {
+
+using namespace testing;
+using Ids = std::vector<AcDbObjectId>;
+
+class Copy : public ProductFixture {
+protected:
+    static std::string select(const Ids& ids) {
+        std::string answers;
+        for (const AcDbObjectId id : ids) {
+            answers += " Handle " + handleOf(id).ascii();
+        }
+        return answers + " \"\" ";
+    }
+
+    /// Runs the lines, which must leave all that was there alone.
+    void edit(const std::string& lines) {
+        const auto before = network::filedParts();
+        const AcDbObjectIdArray entities = modelSpaceEntities();
+        old_ = {entities.begin(), entities.end()};
+        reports().clear();
+        printed = run(lines);
+        auto after = network::filedParts();
+        std::erase_if(after, [&](const auto& part) { return !old_.contains(part.first); });
+        EXPECT_TRUE(after == before) << "the originals have changed";
+        EXPECT_THAT(reports(), IsEmpty());
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    }
+
+    // All three put their copies 5000 further up the plan.
+    void copy(const Ids& ids) { edit("COPY" + select(ids) + "0,0 0,5000 \"\""); }
+    void copyAndCancel(const Ids& ids) { edit("COPY" + select(ids) + "0,0 0,5000 ^C"); }
+    void insertFromFile(const Ids& ids) {
+        edit("WBLOCK C:\\p\\piece \"\" 0,0" + select(ids) +
+             "No\nINSERT *C:\\p\\piece 0,5000 1 1 0");
+    }
+
+    /// By the last edit.
+    template <class T = AcDbEntity>
+    Ids added() const {
+        AcDbObjectIdArray all;
+        collectModelSpaceIds(all, T::desc());
+        Ids ids(all.begin(), all.end());
+        std::erase_if(ids, [&](AcDbObjectId id) { return old_.contains(id); });
+        return ids;
+    }
+
+    std::string addedFittings() const {
+        std::string types;
+        for (const AcDbObjectId id : added<ZIRNPathwayConnector>()) {
+            types += network::typeOf(id);
+        }
+        return types;
+    }
+
+    static void expectDistinctGuids() {
+        AcDbObjectIdArray parts;
+        collectModelSpaceIds(parts, ZIRNPart::desc());
+        std::set<std::string> guids{""};
+        for (const AcDbObjectId id : parts) {
+            EXPECT_TRUE(guids.insert(openForRead<ZIRNPart>(id)->guidText()).second);
+        }
+    }
+
+    static AcDbObjectId dimLine(std::vector<DimAttachment> attachments) {
+        AcDbObjectId id;
+        EXPECT_EQ(addDimLine({std::move(attachments), {500, 900, 0}, u"x"}, id),
+                  AddDimLineResult::kAdded);
+        return id;
+    }
+
+    static AcDbObjectId accessoryOn(AcDbObjectId host, AcDbObjectId someRun) {
+        const AcDbObjectId id = network::label(someRun, {300, 0, 0});
+        openForWrite<ZIRNPathwayObject>(someRun)->removeAttachedAccessory(id);
+        openForWrite<ZIRNPathwayObject>(host)->addAttachedAccessory(id);
+        openForWrite<ZIRNAccessory>(id)->setHostId(host);
+        return id;
+    }
+
+    static AcDbObjectId hole() {
+        VoidProvisionData data;
+        data.shape = VoidShape::kRound;
+        data.length = 200;
+        data.diameterOrWidth = 300;
+        const AcDbObjectId id = addVoidProvision({0, 0, 0}, AcGeVector3d::kXAxis, data);
+        openForWrite<ZIRNVoidProvision>(id)->setGuid(u"hole");
+        return id;
+    }
+
+    /// The ids that one of an object's lists holds.
+    template <class T>
+    static Ids listed(AcDbObjectId id, void (T::*get)(AcDbObjectIdArray&) const) {
+        AcDbObjectIdArray ids;
+        (openForRead<T>(id).get()->*get)(ids);
+        return {ids.begin(), ids.end()};
+    }
+
+    static network::Route corner() {
+        return network::route({{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}});
+    }
+
+    std::string printed;
+
+private:
+    std::set<AcDbObjectId> old_;
+};
+
+TEST_F(Copy, FinishedCommandsDoubleOnlyWhatIsTheHosts) {
+    const AcDbObjectId duct = corner().runs[0];
+    const std::string selection =
+        select({duct, dimLine({{duct, {500, 0, 0}}}),
+                appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(10, 0, 0))});
+
+    for (const std::string& lines : {
+             "COPY" + selection + "0,0 0,5000 \"\"",
+             "ARRAY" + selection + "Rectangular 2 1 5000 0",
+             "COPYCLIP" + selection + "PASTECLIP 0,5000",
+             "COPYCLIP" + selection + "PASTEORIG",
+         }) {
+        SCOPED_TRACE(lines);
+        edit(lines);
+        EXPECT_THAT(added(), SizeIs(1));
+        EXPECT_THAT(added<AcDbLine>(), SizeIs(1));
+    }
+}
+
+TEST_F(Copy, MirrorCopyIsRefusedUnlessTheSelectionIsClosed) {
+    const network::Route route = corner();
+    const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(10, 0, 0));
+    const std::string axis = "3000,0 3000,1 No";
+
+    EXPECT_THAT(runFailing("MIRROR" + select({line, route.runs[0]}) + axis),
+                HasSubstr("Cannot copy"));
+
+    edit("MIRROR" + select({line, route.runs[0], route.joints[0], route.runs[1]}) + axis);
+    EXPECT_THAT(added(), SizeIs(1));
+    EXPECT_THAT(added<AcDbLine>(), SizeIs(1));
+}
+
+TEST_F(Copy, InsertedPieceIsANetworkOfItsOwnAndOneUndoRemovesIt) {
+    const network::Route route = corner();
+    const AcDbObjectId cap = network::cap(route.runs[0], {0, 0, 0}, PartType::kOpenEnd);
+    const auto before = network::filedParts();
+
+    insertFromFile({route.runs[0], cap, route.joints[0]});
+
+    EXPECT_THAT(added<ZIRNPathwaySegment>(),
+                ElementsAre(RunsBetween({0, 5000, 0}, {2000, 5000, 0})));
+    EXPECT_EQ(addedFittings(), "__");
+    expectDistinctGuids();
+
+    run("U");
+    EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(Copy, InsertedDrawingBringsNoFloorOriginAndSurvivesReopening) {
+    corner();
+    insertFromFile(modelSpaceEntities());
+
+    EXPECT_THAT(added<ZIRNFloorOrigo>(), IsEmpty());
+    EXPECT_THAT(added<ZIRNPathwaySegment>(), SizeIs(2));
+    saveAndRestart();
+    EXPECT_THAT(network::connectors(), SizeIs(4));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    expectDistinctGuids();
+}
+
+TEST_F(Copy, BlockIsCutLooseAndRepairedOnlyWhenItsContentIsPlaced) {
+    const AcDbObjectId duct = corner().runs[0];
+    edit("BLOCK piece 0,0" + select({duct}) + "Keep\nINSERT piece 0,5000 1 1 0");
+    const AcDbObjectId reference = added().at(0);
+    EXPECT_THAT(added(), SizeIs(1));
+
+    insertFromFile({reference, duct});
+    EXPECT_EQ(addedFittings(), "__");
+
+    edit("INSERT *piece 0,9000 1 1 0");
+    EXPECT_THAT(added<ZIRNPathwaySegment>(),
+                ElementsAre(RunsBetween({0, 9000, 0}, {1750, 9000, 0})));
+    EXPECT_EQ(addedFittings(), "__");
+}
+
+TEST_F(Copy, CopyLosesWhatBelongsToItsOriginalAlone) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    RunningIndexRecord index;
+    index.text = u"TK";
+    index.digits = 3;
+    ASSERT_TRUE(setObjectRunningIndex(duct, index));
+    openForWrite<ZIRNPart>(duct)->setRoomCode(u"101");
+
+    copyAndCancel({duct});
+
+    const auto copy = openForRead<ZIRNPart>(added<ZIRNPathwaySegment>().at(0));
+    EXPECT_FALSE(copy->hasRunningIndex());
+    EXPECT_TRUE(copy->roomCode().empty());
+    expectDistinctGuids();
+}
+
+TEST_F(Copy, ClonesOfOtherModulesAreCutLooseAlsoOnALockedLayer) {
+    const AcDbObjectId duct = corner().runs[0];
+    const AcDbObjectId layer = makeLayer("Locked");
+    openForWrite(duct)->setLayer(layer);
+    run("LAYER LOck Locked \"\"");
+
+    AcDbIdMapping mapping(AcDb::kDcObjects);
+    requireOk(drawing().deepCloneObjects(Ids{duct}, drawing().modelSpaceId(), mapping));
+
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(mapping.valueOf(duct))->connectionCount(), 0);
+    expectDistinctGuids();
+}
+
+TEST_F(Copy, WhatCannotStandAloneGoes) {
+    const network::Line line = network::runWithDamper({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId onDamper = dimLine({{line.component, {1000, 0, 0}}});
+    const AcDbObjectId onUncopied = dimLine({{line.after, {1500, 0, 0}}});
+    const AcDbObjectId onBoth = dimLine({{line.after, {1500, 0, 0}}, {line.before, {500, 0, 0}}});
+    const AcDbObjectId hostless = network::label(line.after, {1500, 0, 0});
+    const AcDbObjectId hosted = network::label(line.before, {500, 0, 0});
+    const AcDbObjectId loneCap = network::cap(line.after, {2000, 0, 0});
+
+    copyAndCancel(
+        {line.before, line.component, onDamper, onUncopied, onBoth, hostless, hosted, loneCap});
+
+    EXPECT_THAT(added(), SizeIs(5));
+    EXPECT_EQ(addedFittings(), "__");
+    const Ids runs = added<ZIRNPathwaySegment>();
+    ASSERT_THAT(runs, ElementsAre(RunsBetween({0, 5000, 0}, {900, 5000, 0})));
+    EXPECT_EQ(listed(runs[0], &ZIRNPart::getReferenceIds), added<ZIRNDimLine>());
+    EXPECT_EQ(listed(added<ZIRNDimLine>().at(0), &ZIRNDimLine::getAttachedIds), runs);
+    EXPECT_EQ(listed(runs[0], &ZIRNPathwayObject::getAttachedAccessories), added<ZIRNAccessory>());
+    EXPECT_THAT(printed, Not(HasSubstr("WARNING")));
+}
+
+TEST_F(Copy, ConnectorGoesAfterItsOnlyNeighbour) {
+    const AcDbObjectId damper = network::damper({0, 0, 0});
+    const AcDbObjectId end = network::connector({100, 0, 0}, damper);
+    network::link(end, damper);
+
+    run("COPY" + select({end, damper}) + "0,0 0,5000 ^C");
+
+    EXPECT_THAT(network::partsOfClass(ZIRNPathwayObject::desc()), ElementsAre(damper, end));
+}
+
+TEST_F(Copy, BendThatBecomesAnOpenEndForgetsItsAccessory) {
+    const network::Route route = corner();
+
+    copyAndCancel({route.runs[0], route.joints[0], accessoryOn(route.joints[0], route.runs[0])});
+
+    EXPECT_THAT(added<ZIRNAccessory>(), IsEmpty());
+    for (const AcDbObjectId end : added<ZIRNPathwayConnector>()) {
+        EXPECT_THAT(listed(end, &ZIRNPathwayObject::getAttachedAccessories), IsEmpty());
+    }
+}
+
+TEST_F(Copy, MainKeepsItsLengthWithGrilleAndBranchlessCollar) {
+    const AcDbObjectId main = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId branch = network::run({800, 0, 0}, {800, 1000, 0}, network::spiro(125));
+
+    copyAndCancel({main, network::collar(main, branch), network::grille(main, {1500, 125, 0})});
+
+    const Ids runs = added<ZIRNPathwaySegment>();
+    ASSERT_THAT(runs, ElementsAre(RunsBetween({0, 5000, 0}, {2000, 5000, 0})));
+    EXPECT_EQ(listed(runs[0], &ZIRNPathwayObject::getAttachedDevices), added<ZIRNPathwayDevice>());
+}
+
+TEST_F(Copy, OneMemberBringsItsWholePackageToEachTarget) {
+    const Ids package{network::terminal({0, 0, 0}), network::terminal({1000, 0, 0}),
+                      network::terminal({2000, 0, 0})};
+    openForWrite<ZIRNPathwayObject>(package[0])->setPackageParts(Ids{package[1], package[2]});
+
+    for (const Ids& selection : {Ids{package[0]}, Ids{package[1]}, package}) {
+        edit("COPY" + select(selection) + "0,0 0,2000 ^C");
+
+        std::map<double, AcDbObjectId> copies;
+        for (const AcDbObjectId id : added()) {
+            const AcGePoint3d position = openForRead<ZIRNPart>(id)->position();
+            EXPECT_DOUBLE_EQ(position.y, 2000);
+            EXPECT_TRUE(copies.emplace(position.x, id).second);
+        }
+        ASSERT_THAT(copies, ElementsAre(Key(0), Key(1000), Key(2000)));
+        AcDbObjectIdArray parts;
+        openForRead<ZIRNPathwayObject>(copies[0])->getPackageParts(parts);
+        EXPECT_THAT(Ids(parts), ElementsAre(copies[1000], copies[2000]));
+        EXPECT_EQ(openForRead<ZIRNPathwayObject>(copies[2000])->packageMainPart(), copies[0]);
+        expectDistinctGuids();
+    }
+
+    edit("COPY" + select({package[1]}) + "0,0 0,4000 0,6000 ^C");
+    EXPECT_THAT(added(), SizeIs(6));
+    copy({package[1]});
+    EXPECT_THAT(added(), IsEmpty());
+}
+
+TEST_F(Copy, ProvisionStaysWithoutGuidAndWithoutTheLabelOfItsOriginal) {
+    const AcDbObjectId original = hole();
+    const AcDbObjectId label = dimLine({{original, {0, 0, 0}}});
+
+    for (const Ids& selection : {Ids{original}, Ids{original, label}}) {
+        copy(selection);
+        ASSERT_THAT(added(), SizeIs(1));
+        const AcDbObjectId copy = added()[0];
+        EXPECT_EQ(openForRead<ZIRNVoidProvision>(copy)->getGuid(), "");
+        EXPECT_THAT(listed(copy, &ZIRNVoidProvision::getReferences), IsEmpty());
+        run("ERASE" + select({copy}));
+        EXPECT_THAT(listed(label, &ZIRNDimLine::getAttachedIds), ElementsAre(original));
+    }
+
+    insertFromFile({original, label});
+    EXPECT_EQ(listed(added<ZIRNDimLine>().at(0), &ZIRNDimLine::getAttachedIds),
+              added<ZIRNVoidProvision>());
+    EXPECT_EQ(openForRead<ZIRNVoidProvision>(original)->getGuid(), "hole");
+}
+
+TEST_F(Copy, LabelledEntityKeepsItsLabelButForTheGuid) {
+    const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(10, 0, 0));
+    CQmLabeledObject label;
+    label.systemTypeId = 0;
+    label.systemId = 1;
+    label.userCode = u"AHU";
+    label.ifcGuid = u"abc";
+    acdbRegApp(kXDataApplication, &drawing());
+    ASSERT_TRUE(writeLabelDataById(line, label));
+
+    copy({line});
+
+    EXPECT_THAT(printed, HasSubstr("Found 1 labeled copied entities\nFound guid: abc\n"));
+    const auto copied = readLabeledObject(openForRead(added().at(0)).get());
+    EXPECT_EQ(copied->userCode, u"AHU");
+    EXPECT_EQ(copied->ifcGuid, u"");
+    EXPECT_EQ(readLabeledObject(openForRead(line).get())->ifcGuid, u"abc");
+}
+
+class CopiedNodes : public Copy {
+protected:
+    struct Node {
+        int id;
+        int type;
+        int systemType = SystemType::kSupplyAir;
+    };
+
+    /// Each at the end of a run of its own. Answers runs and nodes, by turns.
+    Ids place(const std::vector<Node>& nodes) {
+        Ids parts;
+        for (const Node& wanted : nodes) {
+            const network::RunKind kind = network::spiro(250).ofType(wanted.systemType);
+            const AcDbObjectId duct = network::run({0, y_, 0}, {1000, y_, 0});
+            auto node = std::make_unique<ZIRNPathwayFlowNode>();
+            node->setPartType(PartType::kFlowNode);
+            node->setPosition({1000, y_, 0});
+            node->setDirection(AcGeVector3d::kZAxis);
+            node->setNodeDirection(AcGeVector3d::kXAxis);
+            node->setNodeId(wanted.id);
+            node->setFlowNodeType(wanted.type);
+            node->setDestination(u"b.dwg", 0);
+            node->addConnection(duct);
+            network::putInSystem(*node, kind);
+            parts.insert(parts.end(), {duct, network::add(std::move(node))});
+            openForWrite<ZIRNPathwayObject>(duct)->addConnection(parts.back());
+            y_ += 400;
+        }
+        return parts;
+    }
+
+    std::vector<int> addedNodeIds() const {
+        std::vector<int> ids;
+        for (const AcDbObjectId id : added<ZIRNPathwayFlowNode>()) {
+            const auto node = openForRead<ZIRNPathwayFlowNode>(id);
+            EXPECT_TRUE(node->getDestination().empty());
+            EXPECT_FALSE(ZIRNPathwayFlowNode::isNodeIdInUse(node->systemType(), node->nodeId(),
+                                                            node->flowNodeType(), id));
+            ids.push_back(node->nodeId());
+        }
+        return ids;
+    }
+
+private:
+    double y_ = 0;
+};
+
+using namespace FlowNodeType;
+
+TEST_F(CopiedNodes, PairGetsANewIdAndASingleNodeBecomesAnOpenEnd) {
+    Ids parts = place({{7, kThis}, {7, kThis}, {9, kThis}});
+    place({{9, kThis}, {12, kUp}});
+    const AcDbObjectId single = parts.back();
+    parts.push_back(dimLine({{single, {1000, 800, 0}}}));
+    parts.push_back(accessoryOn(single, parts[0]));
+
+    insertFromFile(parts);
+
+    EXPECT_THAT(addedNodeIds(), ElementsAre(13, 13));
+    EXPECT_EQ(addedFittings(), "____");
+    const AcDbObjectId end = added<ZIRNPathwayConnector>().back();
+    EXPECT_EQ(openForRead<ZIRNPart>(end)->position(), AcGePoint3d(1000, 5800, 0));
+    EXPECT_EQ(listed(end, &ZIRNPart::getReferenceIds), added<ZIRNDimLine>());
+    EXPECT_THAT(listed(added<ZIRNDimLine>().at(0), &ZIRNDimLine::getAttachedIds), ElementsAre(end));
+    EXPECT_EQ(listed(end, &ZIRNPathwayObject::getAttachedAccessories), added<ZIRNAccessory>());
+    EXPECT_EQ(openForRead<ZIRNAccessory>(added<ZIRNAccessory>().at(0))->hostId(), end);
+}
+
+TEST_F(CopiedNodes, NodesThatSharedAnIdShareTheNewOne) {
+    using namespace SystemType;
+    copyAndCancel(place({{3, kUp},
+                         {3, kDown, kExtractAir},
+                         {4, kUp, kHotWater},
+                         {4, kUp, kColdWater},
+                         {4, kUp, kSewer},
+                         {0, kLeft}}));
+
+    EXPECT_THAT(addedNodeIds(), ElementsAre(5, 5, 6, 6, 7, 8));
+}
+
+TEST_F(CopiedNodes, FreeIdIsKept) {
+    const Ids parts = place({{3, kUp}, {std::numeric_limits<int>::max(), kDown}});
+    run("WBLOCK C:\\p\\piece \"\" 0,0" + select(parts) + "No");
+    openForWrite<ZIRNPathwayFlowNode>(parts[1])->setNodeId(1);
+
+    edit("INSERT *C:\\p\\piece 0,5000 1 1 0");
+
+    EXPECT_THAT(addedNodeIds(), ElementsAre(3, 2));
+}
+
+}  // namespace
