@@ -28,6 +28,15 @@ OptionBlock optionBlockOf(std::initializer_list<std::int16_t> kinds,
     return block;
 }
 
+/// Bare hexadecimal digits: the GUIDs of the drawing's parts begin with them.
+ustr newDrawingGuid() {
+    ustr text;
+    for (const std::uint8_t byte : CoCreateGuid().bytes) {
+        text += formatText(u"%02X", unsigned{byte});
+    }
+    return text;
+}
+
 }  // namespace
 
 OptionBlocks OptionBlocks::defaults() {
@@ -155,7 +164,7 @@ void ZIRNProject::setStamps() {
 
 astr ZIRNProject::drawingGuid() {
     if (!variables().exists(Var::kDrawingGuid)) {
-        variables().set(Var::kDrawingGuid, utf82TCHAR(CoCreateGuid().text()));
+        variables().set(Var::kDrawingGuid, newDrawingGuid());
     }
     return TCHAR2utf8(variables().get(Var::kDrawingGuid));
 }

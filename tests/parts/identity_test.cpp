@@ -12,6 +12,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/records/exchange_record.h"
 #include "platform/records/product_records.h"
+#include "project/project.h"
 #include "store/open_guards.h"
 #include "store/variable_ids.h"
 #include "tests/parts/part_fixture.h"
@@ -59,7 +60,7 @@ TEST_F(PartIdentity, GuidsCountOnLowByteFirst) {
     for (int count = 2; count < 256; ++count) {
         place();
     }
-    EXPECT_THAT(first, EndsWith("01000000"));
+    EXPECT_EQ(first, ZIRNProject::ofDatabase()->drawingGuid() + "01000000");
     EXPECT_EQ(read(place())->guidText(), first.substr(0, 32) + "00010000");
 }
 
