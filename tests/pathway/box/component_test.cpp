@@ -129,13 +129,21 @@ TEST_F(Component, MirrorTurnsItOverUnlessItIsAnAngleAndScaleLeavesIt) {
     const AcDbObjectId straight = network::valve({500, 0, 0});
     const AcDbObjectId angle = network::valve({500, 500, 0});
     makeAngle(angle);
+    // An angle moves only between two runs, which the mirror must not turn.
+    const AcDbObjectId level = network::run({560, 500, 0}, {1500, 500, 0}, network::steelPipe(15));
+    const AcDbObjectId riser =
+        network::run({500, 500, 60}, {500, 500, 900}, network::steelPipe(15));
+    link(angle, level);
+    link(angle, riser);
 
-    run("MIRROR" + selectionOf({straight, angle}) + "0,0 0,1 Yes");
+    run("MIRROR" + selectionOf({straight}) + "0,0 0,1 Yes");
+    run("MIRROR" + selectionOf({angle, level, riser}) + "0,0 1,0 Yes");
     run("SCALE" + selectionOf({straight}) + "0,0 2");
 
     EXPECT_THAT(read(straight)->position(), IsAt(-500, 0, 0));
     EXPECT_THAT(read(straight)->getXDirection(), IsAt(-1, 0, 0));
     EXPECT_THAT(read(straight)->direction(), IsAt(0, 0, -1));
+    EXPECT_THAT(read(angle)->position(), IsAt(500, -500, 0));
     EXPECT_THAT(read(angle)->direction(), IsAt(0, 0, 1));
 }
 
