@@ -20,7 +20,7 @@ void applyLimit(POINT limit, POINT& size) {
 
 }  // namespace
 
-QMDialog::QMDialog(HWND parent) : module_(moduleInstance()), parent_(parent) {}
+QMDialog::QMDialog(HWND parent) : module_(getModuleInstance()), parent_(parent) {}
 
 QMDialog::~QMDialog() {
     QMDialog::endDialog(IDCANCEL);

@@ -10,7 +10,7 @@ const win::Resource kIcon(win::ResourceType::Icon, kApplicationIcon, "32 32 a be
 
 }  // namespace
 
-HINSTANCE moduleInstance() {
+HINSTANCE getModuleInstance() {
     return kIcon.module();
 }
 

@@ -3,7 +3,7 @@
 #include "platform/windows/handles.h"
 
 /// The main module as the system knows it: the holder of its templates and pictures.
-HINSTANCE moduleInstance();
+HINSTANCE getModuleInstance();
 
 /// The product's icon among the module's resources.
 inline constexpr int kApplicationIcon = 9;

@@ -198,6 +198,6 @@ void reportAddRow(std::u16string_view text, double x, double y, double z, bool z
 
 void reportShow(HWND parent, bool zoomEnabled) {
     report.zoomEnabled = zoomEnabled;
-    DialogBoxParamW(moduleInstance(), kTemplateId, parent, reportProcedure);
+    DialogBoxParamW(getModuleInstance(), kTemplateId, parent, reportProcedure);
     report = {};
 }

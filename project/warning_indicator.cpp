@@ -23,12 +23,11 @@ BSTR makeBitmapPath(const ustr& folder, std::u16string_view fileName) {
     return BSTR(folder).append(fileName);
 }
 
-void showWarningState(win::ToolbarItem& button, const ustr& folder) {
+void showWarningState(win::ToolbarItem& button, const ustr& folder, bool hasNewWarnings) {
     const auto show = [&](bool error) {
         button.SetBitmaps(makeBitmapPath(folder, error ? u"ErrorSmall.bmp" : u"NoErrorSmall.bmp"),
                           makeBitmapPath(folder, error ? u"ErrorLarge.bmp" : u"NoErrorLarge.bmp"));
     };
-    const bool hasNewWarnings = warn_hasNewWarnings();
     for (int blink = 0; hasNewWarnings && blink < kBlinks; ++blink) {
         show(true);
         win::sleep(kBlinkMilliseconds);
@@ -39,10 +38,10 @@ void showWarningState(win::ToolbarItem& button, const ustr& folder) {
 }
 
 /// Touches nothing of the drawings, which may be closed meanwhile.
-void warningIndicatorThread(win::ToolbarItem& button) {
+void warningIndicatorThread(win::ToolbarItem& button, bool hasNewWarnings) {
     const HMODULE library = win::moduleByName(kProjectLibrary);
     if (const std::optional<ustr> folder = library ? GetModuleDirectory(library) : std::nullopt) {
-        showWarningState(button, *folder);
+        showWarningState(button, *folder, hasNewWarnings);
     }
     indicatorRunning = false;
 }
@@ -77,12 +76,15 @@ void refreshWarningIndicator() {
         return;
     }
     const ComPtr<win::ToolbarItem> button = findToolbarButton(kWarningButtonTag);
-    const auto work = [button] { warningIndicatorThread(*button.get()); };
-    if (!button || !win::startThread(moduleInstance(), work)) {
+    // Asked here, since a script's next command may empty the list before the worker has started.
+    const auto work = [button, hasNewWarnings = warn_hasNewWarnings()] {
+        warningIndicatorThread(*button.get(), hasNewWarnings);
+    };
+    if (!button || !win::startThread(getModuleInstance(), work)) {
         indicatorRunning = false;
     }
 }
 
 void waitForWarningIndicator() {
-    win::waitForThreads(moduleInstance());
+    win::waitForThreads(getModuleInstance());
 }

@@ -8,6 +8,8 @@
 #include "drawing/messages.h"
 #include "drawing/optional_modules.h"
 #include "drawing/view_transformation.h"
+#include "gs/explode/explode.h"
+#include "gs/filters/transform_stack.h"
 #include "parts/warning_dialog.h"
 #include "pathway/last_object.h"
 #include "platform/host/database/symbol_records.h"
@@ -22,7 +24,6 @@
 #include "platform/libraries/zor/settings.h"
 #include "platform/siblings/com_server/com_server.h"
 #include "project/database_record.h"
-#include "project/project_link.h"
 #include "project/vyl_glob.h"
 #include "shell/classes.h"
 #include "shell/commands.h"
@@ -70,7 +71,8 @@ void dropModuleState() {
     lastVoidProvisionData() = {};
     releaseSectionCloneMap();
     shutDownProjects();
-    setSkipOpenMessage(false);
+    removeExplodeSettings();
+    TransformStack::destroy();
     forgetFloorOrigins();
     installViewTransformation(nullptr);
     releaseOptionalModules();

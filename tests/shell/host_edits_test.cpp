@@ -47,6 +47,15 @@ struct Erasures : IEraseCollector {
     AcDbObjectId recorded;
 };
 
+struct Oopses : IOopsCollector {
+    explicit Oopses(Log& to) : log(to) {}
+
+    void recordObject(const AcDbObject&) override { log.note("back"); }
+    void apply() override { log.note("relink"); }
+
+    Log& log;
+};
+
 struct Copies : ICopyCollector {
     explicit Copies(Log& to) : log(to) {}
 
@@ -66,7 +75,7 @@ protected:
             .move = [this] { return std::make_unique<Moves>(log, "move"); },
             .stretch = [this] { return std::make_unique<Moves>(log, "stretch"); },
             .erase = [this] { return std::make_unique<Erasures>(log); },
-            .oops = {},
+            .oops = [this] { return std::make_unique<Oopses>(log); },
             .copy = [this] { return std::make_unique<Copies>(log); },
             .cloneTracker = {},
             .copySourcesAreClosed = [this](AcDbIdMapping&) { return log.succeeds; },
@@ -80,8 +89,9 @@ protected:
         runScriptText(script);
         const DatabaseRecord& record = *findDatabaseRecord();
         EXPECT_FALSE(record.moveInfo || record.stretchInfo || record.mirrorInfo ||
-                     record.eraseInfo || record.copyInfo || record.isScaling() ||
-                     record.isMirroring() || record.gripOrDropRunning || record.pasteRunning)
+                     record.eraseInfo || record.copyInfo || record.oopsInfo || record.explodeInfo ||
+                     record.isScaling() || record.isMirroring() || record.gripOrDropRunning ||
+                     record.pasteRunning)
             << script;
         return log.calls;
     }
@@ -101,6 +111,10 @@ TEST_F(HostEdits, EachCommandEndsWithItsPass) {
         {"MIRROR%s0,0 0,50 Yes", "record mirror refresh"},
         {"MIRROR%s0,0 0,50 No", "cloned eraseCopies"},
         {"ERASE%s", "erase"},
+        {"ERASE%s\nOOPS", "erase back relink"},
+        {"CUTCLIP%s", "erase"},
+        {"BLOCK A 0,0%sErase\nINSERT *A 0,0 1 1 0", "cloned erase cloned finishInModelSpace"},
+        {"EXPLODE%s", "eraseCopies"},
         {"COPY%s0,0 0,500 \"\"", "cloned eraseCopies"},
         {"COPY%s0,0 0,500 ^C", "cloned finishCopy"},
         {"COPYCLIP%s\nPASTECLIP 0,900", "cloned eraseCopies"},

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "gs/filters/transform_stack.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/services.h"
@@ -37,9 +38,12 @@ TEST_F(Module, StartsSilentlyAndTellsItsVersion) {
 }
 
 TEST_F(Module, LeavesNothingBehindAndStartsAgain) {
+    TransformStack::instance().push({});
+
     EXPECT_EQ(run(std::string("UNLOAD ") + kMainModule), "");
 
     runFailing("ZIRNVER");
+    EXPECT_EQ(TransformStack::instance().size(), 0u);
     EXPECT_EQ(findDatabaseRecord(), nullptr);
     EXPECT_EQ(acrxFindClass("ZIRNDwgProject"), nullptr);
     EXPECT_THAT(win::runningObjectNames(), IsEmpty());

@@ -4,7 +4,9 @@
 #include "pathway/accessory.h"
 #include "pathway/device.h"
 #include "platform/host/database/dictionary.h"
+#include "platform/host/database/proxy.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/database/xref/xref.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
@@ -105,24 +107,75 @@ TEST_F(Opening, AReferenceHasItsProjectUntilItIsDetached) {
     EXPECT_EQ(XRefProjectCache::size(), 0u);
 }
 
-class DrawingOf2004 : public LoadedProductFixture {
+TEST_F(Opening, ThePartsOfAReferenceStayProxiesWhileThePreferencesSaySo) {
+    run("NEW");
+    connect("C:\\p\\b.dwg");
+    const AcDbHandle duct = appendDuct().handle();
+    run("QSAVE\nCLOSE\nSETVAR XLOADCTL 2\nXREF Attach C:\\p\\b.dwg 0,0 1 1 0");
+    const auto isProxy = [&] {
+        const AcDbDatabase* reference = acedGetCurDwgXrefGraph().at(1).database;
+        return AcDbProxy::of(openForRead(reference->idOfHandle(duct)).get()) != nullptr;
+    };
+    EXPECT_FALSE(isProxy());
+
+    run("ZIRNDWGPREF\ncheck 209\npress 1");
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(42029), HasSubstr("Some xrefs are attached")));
+    saveAndRestart();
+    EXPECT_TRUE(isProxy());
+
+    run("ZIRNDWGPREF\nuncheck 209\npress 1");
+    saveAndRestart();
+    EXPECT_FALSE(isProxy());
+}
+
+class OldDrawing : public LoadedProductFixture {
 protected:
-    static void addOldProject() {
+    /// Answers the product's dictionary, which then holds the old project's main object.
+    static AcDbObjectId addOldProject(std::int32_t stamp) {
         AcDbObjectId dictionary;
         openForWrite<AcDbDictionary>(drawing().namedObjectsDictionaryId())
             ->setAt(kProjectDictionaryKey, acdbNewObject<AcDbDictionary>().get(), dictionary);
         Stream data;
-        data.i32(20010100).padded("Old", 256).i16(7).xyz(1, 2, 3).xyz(4, 0, 0).f64(150);
+        data.i32(stamp).padded("Old", 256).i16(7).xyz(1, 2, 3).xyz(4, 0, 0).f64(150);
         data.raw("\2\1\1\2").hardPointer().hardPointer().hardPointer().hardPointer();
         data.i16(5).i16(2000).i16(1).i16(1).i16(0).hardPointer().f64(2.5).zeros(60);
         addStoredObject(dictionary, LegacyKey::kData, "ZIRNDWG", data);
-        addStoredObject(dictionary, LegacyKey::kKeyedValues, "ZIRN2001",
-                        Stream().i32(20040600).i32(20040600).i32(20040600).i16(0).i16(0));
+        return dictionary;
     }
 };
 
-TEST_F(DrawingOf2004, GetsEveryConversionAlsoOnLockedLayers) {
-    addOldProject();
+TEST_F(OldDrawing, Of1999HasItsPartsBroughtUpToDate) {
+    addOldProject(19990300);
+    appendDuct();
+    run("SAVEAS C:\\old.dwg");
+
+    EXPECT_THAT(restartAndOpen("C:\\old.dwg"),
+                HasSubstr("Automatic conversion to Talox2D format...ok\n"));
+    EXPECT_EQ(saveAndRestart(), "");
+}
+
+TEST_F(OldDrawing, Of2000BringsItsSystemsAndOptionsInObjectsOfTheirOwn) {
+    const AcDbObjectId dictionary = addOldProject(20000500);
+    addStoredObject(dictionary, LegacyKey::kSystems, "ZIRNDWSYS",
+                    Stream().i32(19991100).i16(1).i16(4).i16(1).i16(2).i16(3).padded("T1", 10));
+    addStoredObject(dictionary, LegacyKey::kWater, "ZIRNDW2",
+                    Stream().i32(19991100).i16(3).zeros(143));
+    run("SAVEAS C:\\old.dwg");
+
+    EXPECT_THAT(restartAndOpen("C:\\old.dwg"), Not(HasSubstr("Talox2D")));
+    EXPECT_EQ(run("ZIRNDSB"), "\nDrawing is saved by version 2000.05\n");
+
+    EXPECT_EQ(saveAndRestart(), "");
+    EXPECT_EQ(project().systemName(0), u"T1");
+    EXPECT_EQ(project().systemColor(4, SystemType::kCirculationWater), 3);
+    EXPECT_EQ(project().record().optionBlocks.water.first, 3);
+    EXPECT_TRUE(findProjectObject(LegacyKey::kSystems).isNull());
+    EXPECT_TRUE(findProjectObject(LegacyKey::kWater).isNull());
+}
+
+TEST_F(OldDrawing, Of2004GetsEveryConversionAlsoOnLockedLayers) {
+    addStoredObject(addOldProject(20010100), LegacyKey::kKeyedValues, "ZIRN2001",
+                    Stream().i32(20040600).i32(20040600).i32(20040600).i16(0).i16(0));
     const AcDbObjectId ductId = appendDuct();
     const AcDbHandle duct = ductId.handle();
     const AcDbHandle grille = appendNew<ZIRNPathwayDevice>().handle();

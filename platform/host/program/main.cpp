@@ -2,6 +2,9 @@
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/script.h"
 #include "platform/host/host_context.h"
+#include "platform/windows/files.h"
+#include "platform/windows/menus.h"
+#include "platform/windows/paths.h"
 
 #include <csignal>
 #include <cstdio>
@@ -15,6 +18,17 @@ enum ExitCode { kSucceeded = 0, kScriptFailed = 1, kWrongUsage = 2 };
 constexpr const char* kUsage =
     "usage: achost FILE.scr   plays a script; the first command that fails ends it\n"
     "       achost -i         asks for commands in the terminal\n";
+
+/// A product is installed by laying its files beside the host, its menus among them.
+void loadInstalledMenus() {
+    for (const std::string& folder : win::searchPath()) {
+        for (const std::string& file : win::listFiles(folder, ".mnu")) {
+            if (const std::optional<std::string> refusal = win::loadMenuFile(file)) {
+                printLine(*refusal);
+            }
+        }
+    }
+}
 
 }  // namespace
 
@@ -34,6 +48,7 @@ int main(int count, char* arguments[]) {
 
     const HostContext host;
     connectCommandLine(stdout);
+    loadInstalledMenus();
     acDocManager()->newDocument();
     if (argument == "-i") {
         runTerminal(std::cin);
