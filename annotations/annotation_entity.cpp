@@ -6,13 +6,11 @@
 #include "drawing/symbol_tables.h"
 #include "drawing/user_coordinates.h"
 #include "platform/host/database/database.h"
-#include "platform/host/database/dwg_filer.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/graphics/draw.h"
 #include "platform/host/graphics/text_style.h"
 #include "platform/libraries/ser/zirn_ser.h"
-#include "project/foreign_objects.h"
 #include "project/project.h"
 #include "project/viewport_options.h"
 
@@ -30,16 +28,39 @@ bool drawsWithoutViewport(const AcGiCommonDraw& draw) {
            type == RegenType::kProxyGraphics;
 }
 
+ViewportOptions viewportOptionsOf(AcGiViewportDraw& draw) {
+    const int number = draw.viewport().acadWindowId();
+    ViewportOptions options;
+    findViewportOptions(ViewportKey::inActiveSpace(number, draw.viewportObjectId()), options,
+                        /*follow=*/true);
+    return options;
+}
+
 bool viewportShowsSectionBoundaries(AcGiViewportDraw* draw) {
     ViewportOptions options;
     if (draw) {
-        const int number = draw->viewport().acadWindowId();
-        findViewportOptions(ViewportKey::inActiveSpace(number, draw->viewportObjectId()), options,
-                            /*follow=*/true);
+        options = viewportOptionsOf(*draw);
     } else {
         getCurrentViewportOptions(options, /*follow=*/true);
     }
     return options.main.drawSectionMarkBoundary != 0;
+}
+
+ShownStyle::ShownStyle(const AcDbEntity& entity) {
+    ProjectDisplaySettings settings;
+    getAnnotationSettings(entity.database(), settings);
+    overrideColour_ = settings.overrideColour;
+    linetype_ =
+        settings.overrideLinetypeId.isNull() ? entity.linetypeId() : settings.overrideLinetypeId;
+}
+
+int ShownStyle::colour(int own) const {
+    return overrideColour_ == kNoOverrideColour ? own : overrideColour_;
+}
+
+bool snapsToPosition(AcDb::OsnapMode mode) {
+    return mode == AcDb::kOsModeMid || mode == AcDb::kOsModeCen || mode == AcDb::kOsModeIns ||
+           mode == AcDb::kOsModeNear;
 }
 
 double labelWidth(const AcGiTextStyle& style, std::string_view text) {
@@ -65,11 +86,11 @@ bool passesOutline(const AcGeLine3d& line, const std::vector<AcGePoint3d>& outli
 }
 
 void setLinetypeOrDefaults(AcDbEntity& entity, std::u16string_view linetype) {
-    AcDbObjectId id;
-    if (getLinetypeId(linetype, id) == Acad::eOk && entity.setLinetype(id) == Acad::eOk) {
-        return;
+    if (linetype.empty()) {
+        applyDatabaseDefaults(entity);
+    } else {
+        applyLinetypeOrDefaults(entity, linetype);
     }
-    applyDatabaseDefaults(entity);
 }
 
 bool putOnMainLayer(AcDbEntity& entity, const vyllayerinfotype& record) {
@@ -97,11 +118,4 @@ void listPoint(std::string_view caption, AcGePoint3d point) {
 
 void listVector(std::string_view caption, const AcGeVector3d& vector) {
     printMessage("%s X=%9.4f  Y=%9.4f  Z=%9.4f\n", caption, vector.x, vector.y, vector.z);
-}
-
-Acad::ErrorStatus statusAfterReading(const AcDbEntity& entity, const AcDbDwgFiler& filer) {
-    if (filer.filerStatus() != Acad::eOk) {
-        return filer.filerStatus();
-    }
-    return staysProxyInOtherDrawing(entity) ? Acad::eMakeMeProxy : Acad::eOk;
 }

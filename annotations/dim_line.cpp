@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annotations/annotation_entity.h"
 #include "drawing/messages.h"
-#include "drawing/user_coordinates.h"
-#include "gs/explode/explode.h"
 #include "parts/connection_info.h"
 #include "platform/host/geometry/line.h"
+#include "platform/host/geometry/matrix.h"
 #include "platform/records/part_types.h"
 #include "project/database_record.h"
 #include "store/variable_ids.h"
@@ -322,8 +322,7 @@ Acad::ErrorStatus ZIRNDimLine::transformBy(const AcGeMatrix3d& matrix) {
 Acad::ErrorStatus ZIRNDimLine::getOsnapPoints(AcDb::OsnapMode mode, int, const AcGePoint3d&,
                                               const AcGePoint3d&, const AcGeMatrix3d&,
                                               AcGePoint3dArray& snapPoints, AcDbIntArray&) const {
-    if (mode == AcDb::kOsModeMid || mode == AcDb::kOsModeCen || mode == AcDb::kOsModeIns ||
-        mode == AcDb::kOsModeNear) {
+    if (snapsToPosition(mode)) {
         snapPoints.append(position());
     }
     return Acad::eOk;
@@ -371,18 +370,12 @@ Acad::ErrorStatus ZIRNDimLine::moveStretchPointsAt(const AcDbIntArray& indices,
     return Acad::eOk;
 }
 
-Acad::ErrorStatus ZIRNDimLine::explode(AcDbEntitySet& pieces) const {
-    return explodeOwnEntity(*this, pieces);
-}
-
 void ZIRNDimLine::list() const {
     printMessage("              Layer       : %s\n", layerName());
     if (!objectId().isNull()) {
         printMessage("              Handle      : %s", handle().ascii());
     }
     attached_.list();
-    AcGePoint3d shown = position();
-    wcsToUcs(shown);
-    printMessage("              position, X=%9.4f  Y=%9.4f  Z=%9.4f\n\n", shown.x, shown.y,
-                 shown.z);
+    listPoint("              position,", position());
+    printMessage("\n");
 }

@@ -4,13 +4,11 @@
 #include <optional>
 #include <vector>
 
-#include "drawing/product_entity.h"
+#include "annotations/annotation_base.h"
 #include "parts/connection_describer.h"
-#include "platform/host/database/entity.h"
 #include "platform/libraries/util/strings.h"
 #include "platform/records/style_records.h"
 #include "store/connection_list.h"
-#include "store/store_version.h"
 #include "store/variable_store.h"
 
 class ZIRNDimLineDraw;
@@ -67,7 +65,7 @@ enum class DimOrientation {
 ///
 /// The objects name the line in their own reference lists; keeping both sides in step is the
 /// caller's task. Getters need the line open for read, setters for write.
-class ZIRNDimLine : public AcDbEntity, public ProductEntity, public ConnectionDescriber {
+class ZIRNDimLine : public AnnotationBase, public ConnectionDescriber {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNDimLine)
 
@@ -234,22 +232,15 @@ public:
     Acad::ErrorStatus getStretchPoints(AcGePoint3dArray& stretchPoints) const override;
     Acad::ErrorStatus moveStretchPointsAt(const AcDbIntArray& indices,
                                           const AcGeVector3d& offset) override;
-    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
 
-    // Filing.
-
-    /// Both writers run `writeFields`, which is what a subclass overrides.
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
-    /// `eMakeMeProxy` for a newer stream, and for a foreign object that is to stay a proxy.
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     /// DXF carries none of the line's data.
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
 protected:
-    virtual Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
     /// As last read; current for a new line.
     std::int16_t formatVersion() const { return version_; }
 
@@ -268,7 +259,8 @@ private:
         AcGeVector3d y;
     };
 
-    static constexpr std::uint16_t kDefaultColor = 7;
+    static constexpr std::int16_t kFrameOfNewLine = 2;
+    static constexpr std::uint16_t kDefaultColor = AcDb::kColorWhite;
 
     bool hasFlag(std::uint32_t bits) const { return (flags_ & bits) != 0; }
     AcGePoint3d& gripPoint(int index);
@@ -314,7 +306,7 @@ private:
     AcGePoint3d position_;
     AcGeVector3d xDirection_ = AcGeVector3d::kXAxis;
     AcGeVector3d normal_ = AcGeVector3d::kZAxis;
-    std::int16_t frameState_ = 2;  ///< The frame counts while this is above 0.
+    std::int16_t frameState_ = kFrameOfNewLine;  ///< The frame counts while this is above 0.
     Frame frame_;
 
     ZIRNConnection attached_;

@@ -51,10 +51,17 @@ public:
     double lineHeight = 0;  ///< Of the highest line.
 
     /// The free space between columns and between lines; half of each surrounds the block.
-    double columnGap() const { return lineHeight * 16 / 35; }
-    double lineSpacing() const { return lineHeight * 30 / 175 + columnGap(); }
+    double columnGap() const { return lineHeight * kColumnGap / kUsualHeight; }
+    double lineSpacing() const {
+        return lineHeight * kExtraLineSpacing / kUsualHeight + columnGap();
+    }
     double linePitch() const { return lineHeight + lineSpacing(); }
 
 private:
+    // The gaps are given for texts of the usual height, and grow with the text.
+    static constexpr double kUsualHeight = 175;
+    static constexpr double kColumnGap = 80;
+    static constexpr double kExtraLineSpacing = 30;
+
     std::optional<AutoDrawer> scope_;
 };

@@ -50,18 +50,14 @@ void chooseSideOfBlock(ZIRNDimLineDraw& draw) {
 
 void ZIRNDimLine::fillDrawTraits(DrawTraitsTable& table) {
     assertReadEnabled();
-    ProjectDisplaySettings settings;
-    getAnnotationSettings(database(), settings);
-    const AcDbObjectId linetype =
-        settings.overrideLinetypeId.isNull() ? linetypeId() : settings.overrideLinetypeId;
-    const auto shown = [&settings](std::uint16_t color) {
-        return settings.overrideColour == kNoOverrideColour ? color : settings.overrideColour;
-    };
-    const std::uint16_t ownColor = layerId().isNull() ? kDefaultColor : colorIndex();
+    const ShownStyle shown(*this);
+    const AcDbObjectId linetype = shown.linetype();
+    const int ownColor = layerId().isNull() ? kDefaultColor : colorIndex();
 
-    table.setEntry(LineKind::kEntity, {}, linetype, shown(textColor_), textLineWeight_);
-    table.setEntry(LineKind::kOutline, lineLayer_, linetype, shown(ownColor), lineWeight());
-    table.setEntry(LineKind::kDetail, ruleLayer_, linetype, shown(ruleColor_), ruleLineWeight_);
+    table.setEntry(LineKind::kEntity, {}, linetype, shown.colour(textColor_), textLineWeight_);
+    table.setEntry(LineKind::kOutline, lineLayer_, linetype, shown.colour(ownColor), lineWeight());
+    table.setEntry(LineKind::kDetail, ruleLayer_, linetype, shown.colour(ruleColor_),
+                   ruleLineWeight_);
 }
 
 bool ZIRNDimLine::worldDraw(AcGiWorldDraw& draw) {
@@ -100,9 +96,7 @@ void ZIRNDimLine::viewportDraw(AcGiViewportDraw& draw) {
 
 std::optional<DimOrientation> ZIRNDimLine::orientationIn(AcGiViewportDraw& draw,
                                                          const AcGeVector3d& viewDirection) const {
-    const int number = draw.viewport().acadWindowId();
-    ViewportOptions options;
-    findViewportOptions(ViewportKey::inActiveSpace(number, draw.viewportObjectId()), options, true);
+    const ViewportOptions options = viewportOptionsOf(draw);
     if (isAutomaticDimension() && !options.noAutoOrientation) {
         return DimOrientation::kOwn;
     }

@@ -1,6 +1,5 @@
 // The dimension line in drawings, in all layouts since the first.
 
-#include "annotations/annotation_entity.h"
 #include "annotations/dim_line.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "project/project.h"
@@ -87,20 +86,7 @@ void ZIRNDimLine::forgetDroppedObjects() {
     }
 }
 
-Acad::ErrorStatus ZIRNDimLine::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNDimLine::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNDimLine::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNDimLine::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     writeUString(filer, text_, encodingOf(layout));
     filer.writeUInt16(ruleColor_);
     filer.writeDouble(filedTextHeight());
@@ -116,14 +102,10 @@ Acad::ErrorStatus ZIRNDimLine::writeFields(AcDbDwgFiler& filer, StreamLayout lay
     writePointArray(filer, attachPoints_);
     writePointArray(filer, vertices_);
     attached_.dwgOutFields(filer);
-    return filedVariables().dwgOutFields(filer, encodingOf(layout));
+    filedVariables().dwgOutFields(filer, encodingOf(layout));
 }
 
-Acad::ErrorStatus ZIRNDimLine::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNDimLine::readFields(AcDbDwgFiler& filer) {
     // The text comes before the version that tells its encoding.
     std::string textBytes;
     double angle = 0;
@@ -172,20 +154,13 @@ Acad::ErrorStatus ZIRNDimLine::dwgInFields(AcDbDwgFiler& filer) {
         frame_ = {normal_, xDirection_, turned(AcGeVector3d::kYAxis, angle)};
         frameState_ = kFrameFromAngle;
     }
-    return statusAfterReading(*this, filer);
-}
-
-Acad::ErrorStatus ZIRNDimLine::dxfOutFields(AcDbDxfFiler& filer) const {
-    assertReadEnabled();
-    AcDbEntity::dxfOutFields(filer);
-    filer.writeSubclassMarker(desc()->name());
     return filer.filerStatus();
 }
 
+Acad::ErrorStatus ZIRNDimLine::dxfOutFields(AcDbDxfFiler& filer) const {
+    return writeDxfMarker(filer, *desc());
+}
+
 Acad::ErrorStatus ZIRNDimLine::dxfInFields(AcDbDxfFiler& filer) {
-    assertWriteEnabled();
-    if (AcDbEntity::dxfInFields(filer) != Acad::eOk || !filer.atSubclassData(desc()->name())) {
-        return filer.filerStatus();
-    }
-    return Acad::eInvalidResBuf;
+    return readDxfMarker(filer, *desc()) ? Acad::eInvalidResBuf : filer.filerStatus();
 }

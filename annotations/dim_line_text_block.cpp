@@ -18,12 +18,12 @@ constexpr char16_t kDiameter = 0x98;
 
 constexpr double kUnitAxisTolerance = 0.1;
 
-/// Draws in a box that is as wide as a space and as high as a capital: 130 by 175 units.
+/// Draws in a box that is as wide as a space and as high as a capital.
 class SymbolPen {
 public:
     SymbolPen(GeometryDrawer& drawer, const AcGePoint3d& origin, const AcGeVector3d& width,
               const AcGeVector3d& height)
-        : drawer_(drawer), origin_(origin), x_(width / 130), y_(height / 175) {}
+        : drawer_(drawer), origin_(origin), x_(width / kUnitsWide), y_(height / kUnitsHigh) {}
 
     void drawPerMille() {
         stroke({{11, 0}, {66, 104}});
@@ -46,6 +46,9 @@ public:
     }
 
 private:
+    static constexpr double kUnitsWide = 130;
+    static constexpr double kUnitsHigh = 175;
+
     void stroke(std::initializer_list<AcGePoint2d> corners) {
         AcGePoint3dArray points;
         for (const AcGePoint2d& corner : corners) {

@@ -4,15 +4,12 @@
 #include "annotations/flow_arrow_shape.h"
 #include "drawing/draw_traits_table.h"
 #include "drawing/messages.h"
-#include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/records/line_kinds.h"
-#include "project/display_settings.h"
-#include "project/project_record.h"
 #include "store/filing.h"
 #include "store/legacy_variable_list.h"
 #include "store/variable_ids.h"
@@ -119,13 +116,9 @@ bool ZIRNFlowArrow::isWithinLevels(double lower, double upper) const {
 }
 
 void ZIRNFlowArrow::fillDrawTraits(DrawTraitsTable& table) {
-    ProjectDisplaySettings settings;
-    getAnnotationSettings(database(), settings);
-    const int colour =
-        settings.overrideColour != kNoOverrideColour ? settings.overrideColour : colorIndex();
-    const AcDbObjectId linetype =
-        settings.overrideLinetypeId.isNull() ? linetypeId() : settings.overrideLinetypeId;
-    table.setEntry(LineKind::kEntity, {}, linetype, colour, lineWeight());
+    const ShownStyle shown(*this);
+    table.setEntry(LineKind::kEntity, {}, shown.linetype(), shown.colour(colorIndex()),
+                   lineWeight());
 }
 
 void ZIRNFlowArrow::drawArrows(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) const {
@@ -168,8 +161,7 @@ Acad::ErrorStatus ZIRNFlowArrow::transformBy(const AcGeMatrix3d& matrix) {
 Acad::ErrorStatus ZIRNFlowArrow::getOsnapPoints(AcDb::OsnapMode mode, int, const AcGePoint3d&,
                                                 const AcGePoint3d&, const AcGeMatrix3d&,
                                                 AcGePoint3dArray& snapPoints, AcDbIntArray&) const {
-    if (mode == AcDb::kOsModeMid || mode == AcDb::kOsModeCen || mode == AcDb::kOsModeIns ||
-        mode == AcDb::kOsModeNear) {
+    if (snapsToPosition(mode)) {
         snapPoints.append(position());
     }
     return Acad::eOk;
@@ -186,10 +178,6 @@ Acad::ErrorStatus ZIRNFlowArrow::moveGripPointsAt(const AcDbIntArray&, const AcG
     return Acad::eOk;
 }
 
-Acad::ErrorStatus ZIRNFlowArrow::explode(AcDbEntitySet& pieces) const {
-    return explodeOwnEntity(*this, pieces);
-}
-
 void ZIRNFlowArrow::list() const {
     printMessage("              Layer       : %s\n", layer());
     if (!objectId().isNull()) {
@@ -198,20 +186,7 @@ void ZIRNFlowArrow::list() const {
     listPoint("              position,", position());
 }
 
-Acad::ErrorStatus ZIRNFlowArrow::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNFlowArrow::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNFlowArrow::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNFlowArrow::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     filer.writeInt16(formatVersionOf(layout));
     filer.writePoint3d(position_);
     filer.writeVector3d(normal_);
@@ -220,14 +195,10 @@ Acad::ErrorStatus ZIRNFlowArrow::writeFields(AcDbDwgFiler& filer, StreamLayout l
     filer.writeInt16(arrowCount_);
     filer.writeDouble(offset_);
     filer.writeDouble(reserved_);
-    return variables_.dwgOutFields(filer, encodingOf(layout));
+    variables_.dwgOutFields(filer, encodingOf(layout));
 }
 
-Acad::ErrorStatus ZIRNFlowArrow::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNFlowArrow::readFields(AcDbDwgFiler& filer) {
     std::int16_t version = 0;
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
@@ -243,19 +214,13 @@ Acad::ErrorStatus ZIRNFlowArrow::dwgInFields(AcDbDwgFiler& filer) {
     if (version >= FormatVersion::kAnnotationVariables) {
         readVariablesOfVersion(filer, variables_, version);
     }
-    return statusAfterReading(*this, filer);
+    return filer.filerStatus();
 }
 
 Acad::ErrorStatus ZIRNFlowArrow::dxfOutFields(AcDbDxfFiler& filer) const {
-    assertReadEnabled();
-    AcDbEntity::dxfOutFields(filer);
-    return filer.writeSubclassMarker(desc()->name());
+    return writeDxfMarker(filer, *desc());
 }
 
 Acad::ErrorStatus ZIRNFlowArrow::dxfInFields(AcDbDxfFiler& filer) {
-    assertWriteEnabled();
-    if (AcDbEntity::dxfInFields(filer) == Acad::eOk && filer.atSubclassData(desc()->name())) {
-        return Acad::eInvalidResBuf;
-    }
-    return filer.filerStatus();
+    return readDxfMarker(filer, *desc()) ? Acad::eInvalidResBuf : filer.filerStatus();
 }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "drawing/product_entity.h"
-#include "platform/host/database/entity.h"
+#include "annotations/annotation_base.h"
 #include "store/variable_store.h"
 
 /// Shows in the plan which way a run flows: one arrow, or several at quarter turns about a point.
 /// The product's other modules make it.
-class ZIRNFlowArrow : public AcDbEntity, public ProductEntity {
+class ZIRNFlowArrow : public AnnotationBase {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNFlowArrow)
 
@@ -25,7 +24,6 @@ public:
     /// For the styles whose shaft has no fixed length.
     void setShaftLength(double length);
 
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
     /// The direction of the first arrow, at the length it was given.
     virtual AcGeVector3d getVector() const;
     virtual void setVector(const AcGeVector3d& direction);
@@ -52,18 +50,16 @@ public:
     using AcDbEntity::moveGripPointsAt;
     Acad::ErrorStatus moveGripPointsAt(const AcDbIntArray& indices,
                                        const AcGeVector3d& offset) override;
-    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
 
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     /// DXF carries none of the arrow's data, so none can be read from it.
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
 private:
     void drawArrows(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) const;
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
 
     AcGePoint3d position_;
     AcGeVector3d normal_ = AcGeVector3d::kZAxis;

@@ -15,6 +15,8 @@ constexpr double kShortestShaft = 0.1;
 constexpr double kRoomForMiddleMark = 220;
 constexpr double kRoomForTailMark = 300;
 
+constexpr double kMiddleMarkLength = 100;
+
 enum class HeadForm { kOpen, kClosed, kFilled };
 
 struct Head {
@@ -32,7 +34,8 @@ ArrowStroke shaftStroke(double from, double to) {
 
 ArrowStroke headStroke(const Head& head, bool atEnd, double shaftEnd) {
     const double tip = atEnd ? shaftEnd : 0;
-    const double wings = (atEnd ? tip - head.length : head.length) + 1;
+    constexpr double kWingShift = 1;  // Forwards, whichever way the head points.
+    const double wings = (atEnd ? tip - head.length : head.length) + kWingShift;
     ArrowStroke stroke{{{wings, head.width / 2}, {tip, 0}, {wings, -head.width / 2}},
                        head.form == HeadForm::kFilled};
     if (head.form == HeadForm::kClosed) {
@@ -41,11 +44,15 @@ ArrowStroke headStroke(const Head& head, bool atEnd, double shaftEnd) {
     return stroke;
 }
 
-/// A zigzag 100 long. Its first peak lies `firstPeak` behind its start.
+/// A zigzag whose first peak lies `firstPeak` behind its start.
 ArrowStroke middleMark(double start, double firstPeak, bool headAtEnd) {
-    const double side = headAtEnd ? 75 : -75;
+    constexpr double kSwing = 75;
+    const double side = headAtEnd ? kSwing : -kSwing;
     const double peak = start + firstPeak;
-    return {{{start, 0}, {peak, side}, {peak + 50, -side}, {start + 100, 0}}};
+    return {{{start, 0},
+             {peak, side},
+             {peak + kMiddleMarkLength / 2, -side},
+             {start + kMiddleMarkLength, 0}}};
 }
 
 /// A zigzag near the end that has no head.
@@ -77,7 +84,9 @@ Strokes classicShape(int style) {
     const Head head = Head::wide(forwards ? HeadForm::kOpen : HeadForm::kFilled);
     Strokes strokes{shaftStroke(0, kShortLength), headStroke(head, forwards, kShortLength)};
     if (pair == kMarked) {
-        strokes.push_back(middleMark(forwards ? 100 : 200, 26, forwards));
+        constexpr double kFirstPeak = 26;
+        const double start = kShortLength / 2 - (forwards ? kMiddleMarkLength : 0);
+        strokes.push_back(middleMark(start, kFirstPeak, forwards));
     }
     return strokes;
 }
@@ -118,7 +127,7 @@ Strokes composedShape(int style, double variableLength) {
     strokes.push_back(headStroke(head, atEnd, length));
     if (mark == kMiddleMark && length >= kRoomForMiddleMark) {
         const double middle = (atEnd ? length - head.length : length + head.length) / 2;
-        strokes.push_back(middleMark(middle - 50, 25, atEnd));
+        strokes.push_back(middleMark(middle - kMiddleMarkLength / 2, kMiddleMarkLength / 4, atEnd));
     } else if (mark == kTailMark && length >= kRoomForTailMark) {
         strokes.push_back(tailMark(atEnd, length));
     }

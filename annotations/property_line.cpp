@@ -64,17 +64,14 @@ bool ZIRNPropertyLine::applyDimensionFormat(bool) {
     return isLayerEditable(garbageLayer);
 }
 
-Acad::ErrorStatus ZIRNPropertyLine::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    if (const Acad::ErrorStatus status = ZIRNDimLine::writeFields(filer, layout);
-        status != Acad::eOk) {
-        return status;
-    }
+void ZIRNPropertyLine::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
+    ZIRNDimLine::writeFields(filer, layout);
     writeUString(filer, propertyText_, encodingOf(layout));
-    return filer.writeDouble(textHeight_);
+    filer.writeDouble(textHeight_);
 }
 
-Acad::ErrorStatus ZIRNPropertyLine::dwgInFields(AcDbDwgFiler& filer) {
-    if (const Acad::ErrorStatus status = ZIRNDimLine::dwgInFields(filer); status != Acad::eOk) {
+Acad::ErrorStatus ZIRNPropertyLine::readFields(AcDbDwgFiler& filer) {
+    if (const Acad::ErrorStatus status = ZIRNDimLine::readFields(filer); status != Acad::eOk) {
         return status;
     }
     readUString(filer, propertyText_, encodingOfVersion(formatVersion()));

@@ -18,12 +18,12 @@ public:
     /// a project, and when that layer is frozen, off or locked.
     bool applyDimensionFormat(bool useDefaultLayer = false) override;
 
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
 protected:
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
     bool layoutText(ZIRNDimLineDraw& draw) const override;
 
 private:

@@ -3,9 +3,8 @@
 #include <array>
 #include <optional>
 
-#include "drawing/product_entity.h"
+#include "annotations/annotation_base.h"
 #include "parts/connection_describer.h"
-#include "platform/host/database/entity.h"
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/host/geometry/plane.h"
@@ -52,7 +51,7 @@ struct SectionDefinition {
 
 /// The frame and label of one section view. What the view shows are `ZIRNSectionPart`s, entities
 /// of their own that name the section.
-class ZIRNSection : public AcDbEntity, public ProductEntity, public ConnectionDescriber {
+class ZIRNSection : public AnnotationBase, public ConnectionDescriber {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNSection)
 
@@ -130,13 +129,6 @@ public:
     Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
 
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
-    /// There is no DXF form.
-    Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
-    Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
-
 private:
     /// Filed, and not used by this release.
     struct Reserved {
@@ -158,7 +150,8 @@ private:
                            const AcGePoint3dArray& lower) const;
     void addLabel(GeometryDrawer& drawer) const;
 
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
 
     ustr parentDrawing_;
     AcDbHandle parentHandle_;
@@ -180,7 +173,7 @@ private:
     ustr textStyleName_;
     AcGePoint3d labelPosition_;
 
-    std::uint16_t labelColour_ = 7;
+    std::uint16_t labelColour_ = AcDb::kColorWhite;
     AcDbObjectId frameLayer_;
     AcDbObjectId referenceLineLayer_;
     std::int16_t labelLineWeight_ = AcDb::kLnWtByLwDefault;

@@ -1,4 +1,3 @@
-#include "annotations/annotation_entity.h"
 #include "annotations/section.h"
 #include "store/filing.h"
 #include "store/variable_ids.h"
@@ -20,20 +19,7 @@ constexpr auto kReferenceLineLineweight = Var::kSecondLineweightKind2;
 
 }  // namespace
 
-Acad::ErrorStatus ZIRNSection::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNSection::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNSection::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNSection::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     const TextEncoding encoding = encodingOf(layout);
     filer.writeInt16(formatVersionOf(layout));
     filer.writePoint3d(position_);
@@ -74,14 +60,10 @@ Acad::ErrorStatus ZIRNSection::writeFields(AcDbDwgFiler& filer, StreamLayout lay
     filed.set(kReferenceLineLayer, referenceLineLayer_);
     filed.set(kLabelLineweight, labelLineWeight_);
     filed.set(kReferenceLineLineweight, referenceLineLineWeight_);
-    return filed.dwgOutFields(filer, encoding);
+    filed.dwgOutFields(filer, encoding);
 }
 
-Acad::ErrorStatus ZIRNSection::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNSection::readFields(AcDbDwgFiler& filer) {
     std::int16_t version = 0;
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
@@ -125,13 +107,5 @@ Acad::ErrorStatus ZIRNSection::dwgInFields(AcDbDwgFiler& filer) {
     referenceLineLayer_ = variables_.get(kReferenceLineLayer);
     labelLineWeight_ = variables_.get(kLabelLineweight, AcDb::kLnWtByLwDefault);
     referenceLineLineWeight_ = variables_.get(kReferenceLineLineweight, AcDb::kLnWtByLwDefault);
-    return statusAfterReading(*this, filer);
-}
-
-Acad::ErrorStatus ZIRNSection::dxfOutFields(AcDbDxfFiler&) const {
-    return Acad::eInvalidResBuf;
-}
-
-Acad::ErrorStatus ZIRNSection::dxfInFields(AcDbDxfFiler&) {
-    return Acad::eInvalidResBuf;
+    return filer.filerStatus();
 }

@@ -247,20 +247,7 @@ void ZIRNSectionMark::list() const {
     }
 }
 
-Acad::ErrorStatus ZIRNSectionMark::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNSectionMark::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNSectionMark::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNSectionMark::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     const TextEncoding encoding = encodingOf(layout);
     filer.writeInt16(formatVersionOf(layout));
     filer.writePoint3d(position_);
@@ -281,14 +268,10 @@ Acad::ErrorStatus ZIRNSectionMark::writeFields(AcDbDwgFiler& filer, StreamLayout
     writeUString(filer, label_, encoding);
     writeUString(filer, textStyleName_, encoding);
     writeUString(filer, secondText_, encoding);
-    return variables_.dwgOutFields(filer, encoding);
+    variables_.dwgOutFields(filer, encoding);
 }
 
-Acad::ErrorStatus ZIRNSectionMark::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNSectionMark::readFields(AcDbDwgFiler& filer) {
     std::int16_t version = 0;
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
@@ -313,13 +296,5 @@ Acad::ErrorStatus ZIRNSectionMark::dwgInFields(AcDbDwgFiler& filer) {
     readUString(filer, textStyleName_, encoding);
     readUString(filer, secondText_, encoding);
     variables_.dwgInFields(filer, encoding);
-    return statusAfterReading(*this, filer);
-}
-
-Acad::ErrorStatus ZIRNSectionMark::dxfOutFields(AcDbDxfFiler&) const {
-    return Acad::eInvalidResBuf;
-}
-
-Acad::ErrorStatus ZIRNSectionMark::dxfInFields(AcDbDxfFiler&) {
-    return Acad::eInvalidResBuf;
+    return filer.filerStatus();
 }

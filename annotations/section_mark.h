@@ -2,9 +2,8 @@
 
 #include <array>
 
-#include "drawing/product_entity.h"
+#include "annotations/annotation_base.h"
 #include "parts/connection_describer.h"
-#include "platform/host/database/entity.h"
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/matrix.h"
 #include "store/variable_store.h"
@@ -54,7 +53,7 @@ struct SectionMarkData {
 
 /// Marks in the plan where a section is cut, and bounds what it shows: an outline between two
 /// levels. The outline is a strip behind the section line, or in polygon mode that line itself.
-class ZIRNSectionMark : public AcDbEntity, public ProductEntity, public ConnectionDescriber {
+class ZIRNSectionMark : public AnnotationBase, public ConnectionDescriber {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNSectionMark)
 
@@ -113,15 +112,7 @@ public:
     using AcDbEntity::moveGripPointsAt;
     Acad::ErrorStatus moveGripPointsAt(const AcDbIntArray& indices,
                                        const AcGeVector3d& offset) override;
-    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
-
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
-    /// There is no DXF form.
-    Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
-    Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
 private:
     AcGeVector3d depthOffset() const { return viewDirection_.normal() * depth_; }
@@ -136,7 +127,8 @@ private:
     void addArrow(GeometryDrawer& drawer, const AcGePoint3d& end, const AcGePoint3d& next) const;
     void addLabel(GeometryDrawer& drawer, const AcGePoint3d& end, const AcGePoint3d& next) const;
 
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
 
     AcGePoint3dArray boundaryPoints_;
     AcGePoint3dArray sectionLinePoints_;

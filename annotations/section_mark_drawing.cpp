@@ -2,7 +2,6 @@
 #include "annotations/section_mark.h"
 #include "drawing/draw_traits_table.h"
 #include "drawing/symbol_tables.h"
-#include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/host/graphics/text_style.h"
@@ -44,10 +43,6 @@ void ZIRNSectionMark::viewportDraw(AcGiViewportDraw& context) {
     if (!skipsProxyGraphics(*this, context)) {
         draw(nullptr, &context);
     }
-}
-
-Acad::ErrorStatus ZIRNSectionMark::explode(AcDbEntitySet& pieces) const {
-    return explodeOwnEntity(*this, pieces);
 }
 
 void ZIRNSectionMark::fillDrawTraits(DrawTraitsTable& table) {

@@ -4,10 +4,9 @@
 #include <memory>
 #include <vector>
 
-#include "drawing/product_entity.h"
+#include "annotations/annotation_base.h"
 #include "parts/connection_describer.h"
 #include "parts/property_source.h"
-#include "platform/host/database/entity.h"
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/plane.h"
 #include "platform/libraries/qgeom/model.h"
@@ -53,8 +52,7 @@ struct SectionPartCut {
 
 /// One object as a section view shows it. It keeps the cut geometry and a copy of the object's
 /// variables, and does not follow the object: only an update of the section brings it up to date.
-class ZIRNSectionPart : public AcDbEntity,
-                        public ProductEntity,
+class ZIRNSectionPart : public AnnotationBase,
                         public ConnectionDescriber,
                         public PartRepresentative {
 public:
@@ -158,17 +156,16 @@ public:
     Acad::ErrorStatus getStretchPoints(AcGePoint3dArray& stretchPoints) const override;
     Acad::ErrorStatus moveStretchPointsAt(const AcDbIntArray& indices,
                                           const AcGeVector3d& offset) override;
-    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
 
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
-    /// There is no DXF form.
-    Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
-    Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
-
 private:
+    template <std::size_t Count>
+    static std::array<std::int16_t, Count> allOf(std::int16_t value) {
+        std::array<std::int16_t, Count> values;
+        values.fill(value);
+        return values;
+    }
+
     void takeSource(const gm_model& model, const SectionPartSource& source);
     bool isVertical() const;
     /// The first point of the model; without one, where dimension lines attach.
@@ -184,7 +181,8 @@ private:
     bool getModelInView(const ModelView& view, gm_model& shown) const;
     void drawModel(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw, gm_model& shown) const;
 
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
 
     AcDbObjectId section_;
     ZIRNConnection references_;
@@ -206,8 +204,8 @@ private:
     std::vector<GeometryRecord> viewCache_;
 
     /// The first five colours and the lineweights as in a `PartStyleRecord`.
-    std::array<std::int16_t, 9> colours_{7, 7, 7, 7, 7, 7, 7, 7, 7};
-    std::array<std::int16_t, 5> lineweights_{-3, -3, -3, -3, -3};
+    std::array<std::int16_t, 9> colours_ = allOf<9>(AcDb::kColorWhite);
+    std::array<std::int16_t, 5> lineweights_ = allOf<5>(AcDb::kLnWtByLwDefault);
     AcDbObjectId linetype_;
     std::array<AcDbObjectId, 7> reservedIds_;
 

@@ -17,7 +17,6 @@ namespace {
 constexpr double kSameViewAngle = AcGe::toRadians(1);
 /// Larger models would make a drag stutter.
 constexpr std::size_t kLargestDraggedModel = 500;
-constexpr std::uint16_t kWhite = 7;
 /// Among the colours that a part gives to a section.
 constexpr std::size_t kSourceInsulationColour = 4;
 
@@ -75,7 +74,7 @@ PartLineStyles ZIRNSectionPart::lineStyles() const {
         styles.linetypes[Styles::kEntity] = linetype_;
     }
 
-    styles.colours.fill(kWhite);
+    styles.colours.fill(AcDb::kColorWhite);
     for (const int index : {Styles::kEntity, Styles::kOutline, Styles::kDetail}) {
         styles.colours[index] = static_cast<std::uint16_t>(colours_[index]);
     }
@@ -84,6 +83,7 @@ PartLineStyles ZIRNSectionPart::lineStyles() const {
         colour >= 0 && colour <= AcDb::kColorByLayer) {
         styles.colours[Styles::kInsulation] = static_cast<std::uint16_t>(colour);
     }
+    // The weight of hidden lines, which is the last, stays the default.
     std::copy_n(lineweights_.begin(), kHiddenWeight, styles.lineweights.begin());
 
     if (fromQme_ || !fromTav_) {
@@ -193,8 +193,4 @@ void ZIRNSectionPart::viewportDraw(AcGiViewportDraw& draw) {
         addModelSegment(shown, closestPointTo(AcGePoint3d::kOrigin), view.direction);
     }
     drawModel(nullptr, &draw, shown);
-}
-
-Acad::ErrorStatus ZIRNSectionPart::explode(AcDbEntitySet& pieces) const {
-    return explodeOwnEntity(*this, pieces);
 }

@@ -1,4 +1,3 @@
-#include "annotations/annotation_entity.h"
 #include "annotations/section_part.h"
 #include "store/filing.h"
 #include "store/variable_ids.h"
@@ -30,20 +29,7 @@ void readModel(AcDbDwgFiler& filer, GeometryModel& model) {
 
 }  // namespace
 
-Acad::ErrorStatus ZIRNSectionPart::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNSectionPart::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNSectionPart::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNSectionPart::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     const TextEncoding encoding = encodingOf(layout);
     filer.writeInt16(formatVersionOf(layout));
     for (const bool flag : {fromTav_, isPipe_, fromQme_, flat_}) {
@@ -74,14 +60,9 @@ Acad::ErrorStatus ZIRNSectionPart::writeFields(AcDbDwgFiler& filer, StreamLayout
     for (const AcDbObjectId id : reservedIds_) {
         filer.writeHardPointerId(id);
     }
-    return filer.filerStatus();
 }
 
-Acad::ErrorStatus ZIRNSectionPart::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNSectionPart::readFields(AcDbDwgFiler& filer) {
     std::int16_t version = 0;
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
@@ -115,13 +96,5 @@ Acad::ErrorStatus ZIRNSectionPart::dwgInFields(AcDbDwgFiler& filer) {
     for (AcDbObjectId& id : reservedIds_) {
         filer.readHardPointerId(id);
     }
-    return statusAfterReading(*this, filer);
-}
-
-Acad::ErrorStatus ZIRNSectionPart::dxfOutFields(AcDbDxfFiler&) const {
-    return Acad::eInvalidResBuf;
-}
-
-Acad::ErrorStatus ZIRNSectionPart::dxfInFields(AcDbDxfFiler&) {
-    return Acad::eInvalidResBuf;
+    return filer.filerStatus();
 }

@@ -2,11 +2,10 @@
 
 #include <vector>
 
+#include "annotations/annotation_base.h"
 #include "annotations/void_provision_data.h"
-#include "drawing/product_entity.h"
 #include "parts/connection_describer.h"
 #include "parts/property_source.h"
-#include "platform/host/database/entity.h"
 #include "store/connection_list.h"
 #include "store/variable_store.h"
 
@@ -25,10 +24,7 @@ struct VoidProvisionLinks {
 
 /// An opening that a duct or pipe needs through a wall or a slab: a box or a cylinder that runs
 /// from its position along its direction, with the texts that go to the building trades.
-class ZIRNVoidProvision : public AcDbEntity,
-                          public ProductEntity,
-                          public ConnectionDescriber,
-                          public PropertySource {
+class ZIRNVoidProvision : public AnnotationBase, public ConnectionDescriber, public PropertySource {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNVoidProvision)
 
@@ -77,8 +73,6 @@ public:
     bool crossesLine(const AcGePoint3d& point, double distance,
                      const AcGeVector3d& direction) const;
 
-    /// Both writers give the same items. The previous release's texts end in a zero.
-    virtual Acad::ErrorStatus dwgOutLegacyFields(AcDbDwgFiler& filer) const;
     bool getConnectionInfo(const AcGePoint3d& point, const AcGeVector3d& direction,
                            ConnectionInfoEx& info) const override;
     /// Whether the position lies strictly between the two.
@@ -102,11 +96,8 @@ public:
     using AcDbEntity::moveGripPointsAt;
     Acad::ErrorStatus moveGripPointsAt(const AcDbIntArray& indices,
                                        const AcGeVector3d& offset) override;
-    Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
 
-    Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
-    Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     /// DXF carries none of the void's data.
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
@@ -130,7 +121,9 @@ private:
     void addPlanHatch(gm_model& model) const;
     void drawModel(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) const;
 
-    Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const;
+    /// The previous release's texts end in a zero.
+    void writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    Acad::ErrorStatus readFields(AcDbDwgFiler& filer) override;
 
     ustr guid_;
     AcGePoint3d position_;

@@ -11,8 +11,6 @@
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/libraries/qgeom/building.h"
-#include "project/display_settings.h"
-#include "project/project_record.h"
 
 namespace {
 
@@ -22,7 +20,6 @@ constexpr double kLevelZ = 0.01;
 /// Lifts the cross off the end face, which would hide it.
 constexpr double kCrossClearance = 1.0;
 constexpr int kCylinderFacets = 48;
-constexpr int kWhite = 7;
 
 bool isSteeper(const AcGeVector3d& first, const AcGeVector3d& second) {
     return std::abs(first.z) > std::abs(second.z);
@@ -33,7 +30,7 @@ int resolvedColour(const AcDbEntity& entity) {
         return entity.colorIndex();
     }
     const AcDbObjectPointer<AcDbLayerTableRecord> layer(entity.layerId());
-    return layer ? layer->color().colorIndex() : kWhite;
+    return layer ? layer->color().colorIndex() : AcDb::kColorWhite;
 }
 
 }  // namespace
@@ -122,14 +119,10 @@ void ZIRNVoidProvision::viewportDraw(AcGiViewportDraw& draw) {
 }
 
 void ZIRNVoidProvision::fillDrawTraits(DrawTraitsTable& table) {
-    ProjectDisplaySettings settings;
-    getAnnotationSettings(database(), settings);
-    const int colour = settings.overrideColour != kNoOverrideColour ? settings.overrideColour
-                                                                    : resolvedColour(*this);
-    const AcDbObjectId linetype =
-        settings.overrideLinetypeId.isNull() ? linetypeId() : settings.overrideLinetypeId;
+    const ShownStyle shown(*this);
+    const int colour = shown.colour(resolvedColour(*this));
     for (const int kind : {LineKind::kEntity, LineKind::kAxis}) {
-        table.setEntry(kind, layerId(), linetype, colour, lineWeight());
+        table.setEntry(kind, layerId(), shown.linetype(), colour, lineWeight());
     }
 }
 
@@ -141,8 +134,4 @@ Acad::ErrorStatus ZIRNVoidProvision::getOsnapPoints(AcDb::OsnapMode mode, int ma
                                                     AcDbIntArray& geometryIds) const {
     return osnapPointsOfModel(drawingModel(), mode, marker, pickPoint, lastPoint, viewTransform,
                               snapPoints, geometryIds);
-}
-
-Acad::ErrorStatus ZIRNVoidProvision::explode(AcDbEntitySet& pieces) const {
-    return explodeOwnEntity(*this, pieces);
 }

@@ -1,4 +1,3 @@
-#include "annotations/annotation_entity.h"
 #include "annotations/void_provision.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "store/filing.h"
@@ -34,20 +33,7 @@ std::int32_t readChoice(AcDbDwgFiler& filer, std::int32_t highest) {
 
 }  // namespace
 
-Acad::ErrorStatus ZIRNVoidProvision::dwgOutFields(AcDbDwgFiler& filer) const {
-    return savesPreviousRelease() ? dwgOutLegacyFields(filer)
-                                  : writeFields(filer, StreamLayout::kCurrent);
-}
-
-Acad::ErrorStatus ZIRNVoidProvision::dwgOutLegacyFields(AcDbDwgFiler& filer) const {
-    return writeFields(filer, StreamLayout::kPreviousRelease);
-}
-
-Acad::ErrorStatus ZIRNVoidProvision::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
-    assertReadEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgOutFields(filer); status != Acad::eOk) {
-        return status;
-    }
+void ZIRNVoidProvision::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
     filer.writeInt16(layout == StreamLayout::kCurrent ? FormatVersion::kCurrent
                                                       : FormatVersion::kPreviousReleaseOfVoids);
     writeText(filer, guid_, layout);
@@ -77,14 +63,10 @@ Acad::ErrorStatus ZIRNVoidProvision::writeFields(AcDbDwgFiler& filer, StreamLayo
     links_.walls.saveOverflow(filed, kWalls);
     links_.objects.saveOverflow(filed, kObjects);
     references_.saveOverflow(filed, kReferences);
-    return filed.dwgOutFields(filer, encodingOf(layout));
+    filed.dwgOutFields(filer, encodingOf(layout));
 }
 
-Acad::ErrorStatus ZIRNVoidProvision::dwgInFields(AcDbDwgFiler& filer) {
-    assertWriteEnabled();
-    if (const Acad::ErrorStatus status = AcDbEntity::dwgInFields(filer); status != Acad::eOk) {
-        return status;
-    }
+Acad::ErrorStatus ZIRNVoidProvision::readFields(AcDbDwgFiler& filer) {
     std::int16_t version = 0;
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
@@ -124,19 +106,14 @@ Acad::ErrorStatus ZIRNVoidProvision::dwgInFields(AcDbDwgFiler& filer) {
     if (!variables_.exists(Var::kVoidSetting)) {
         variables_.set(Var::kVoidSetting, 1);
     }
-    return statusAfterReading(*this, filer);
+    return filer.filerStatus();
 }
 
 Acad::ErrorStatus ZIRNVoidProvision::dxfOutFields(AcDbDxfFiler& filer) const {
-    assertReadEnabled();
-    AcDbEntity::dxfOutFields(filer);
-    return filer.writeSubclassMarker(desc()->name());
+    return writeDxfMarker(filer, *desc());
 }
 
 Acad::ErrorStatus ZIRNVoidProvision::dxfInFields(AcDbDxfFiler& filer) {
-    assertWriteEnabled();
-    if (AcDbEntity::dxfInFields(filer) == Acad::eOk) {
-        filer.atSubclassData(desc()->name());
-    }
+    readDxfMarker(filer, *desc());
     return filer.filerStatus();
 }
