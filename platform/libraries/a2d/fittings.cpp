@@ -81,8 +81,10 @@ private:
         if (port.offset.get().dotProduct(section.axis) < -kNoLength) {
             section = section.reversed();
         }
-        // A smaller branch continues the insulation of its run, which may be thinner.
-        const bool followsRun = port.size != part_.size && port.insulation > 0;
+        // An arm of another size continues the insulation of its run, which may be thinner. A
+        // branch stays bare with its run; a reduction carries its insulation to the end.
+        const bool followsRun =
+            port.size != part_.size && (port.insulation > 0 || fitting_.portCount > 2);
         const double insulation = followsRun ? port.insulation : fitting_.serieKey.thickness;
         const AcGePoint3d root = gm_projectOntoLine(centre_, section.centre, section.axis);
         return {{section, fitting_.serieKey.isInsulated() ? insulation : 0},
@@ -229,7 +231,7 @@ private:
             if (isHost(arm) || (partner != nullptr && arm.length <= kNoLength)) {
                 continue;
             }
-            for (const Skin& skin : skins_) {
+            for (const Skin& skin : sketch_.skins(arm.mouth.insulation)) {
                 drawArm(arm, partner, skin);
             }
             drawCentreLine(arm, arm.root);

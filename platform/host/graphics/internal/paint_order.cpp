@@ -77,6 +77,15 @@ struct Piece {
         return middle.z - (point - middle).convert2d().dotProduct(normal.convert2d()) / normal.z;
     }
 
+    /// On the page.
+    double area() const {
+        double twice = 0;
+        for (std::size_t i = 2; i < corners.size(); ++i) {
+            twice += leftOf(corners.front(), corners[i - 1], corners[i]);
+        }
+        return twice / 2;
+    }
+
     AcGePoint3d middle;
     AcGeVector3d normal;
     bool isFace;
@@ -107,11 +116,10 @@ bool pierces(const Piece& piece, const Piece& face) {
 }
 
 /// Of two faces the smaller is cut, so that a long duct stays whole however many branches it has.
+/// By area, not length: the narrow facets of a round duct would cut a wall that they enter to
+/// shreds.
 bool yieldsTo(const Piece& piece, const Piece& face) {
-    const auto size = [](const Piece& of) {
-        return of.box.minPoint().distanceTo(of.box.maxPoint());
-    };
-    return !piece.isFace || std::tuple(size(piece), &piece) < std::tuple(size(face), &face);
+    return !piece.isFace || std::tuple(piece.area(), &piece) < std::tuple(face.area(), &face);
 }
 
 std::vector<BoxTree::Entry> boxesOf(const std::vector<Piece>& pieces) {
