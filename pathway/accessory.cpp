@@ -9,6 +9,7 @@
 #include "parts/connection_info.h"
 #include "parts/part_pick.h"
 #include "pathway/part_listing.h"
+#include "pathway/product_texts.h"
 #include "pathway/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dxf/dxf_filer.h"
@@ -25,7 +26,6 @@ namespace {
 
 constexpr std::string_view kDxfMarker = "ZIRNAccessory";
 constexpr std::u16string_view kKindName = u"Accessory";
-constexpr std::size_t kLongestProductText = 31;
 
 /// The first shape value of a label that has no body to seat.
 constexpr int kPlainLabel = 0;
@@ -183,13 +183,11 @@ bool ZIRNAccessory::getConnectionInfo(const AcGePoint3d& point, const AcGeVector
 // Product and variables.
 
 ustr ZIRNAccessory::getDescriptionText() const {
-    const ustr* text = variables().find(Var::kNationalCode);
-    return text ? ustr(cutAtCharacter(*text, kLongestProductText)) : getProductText();
+    return descriptionTextOf(*this);
 }
 
 ustr ZIRNAccessory::getProductVariable1() const {
-    const ustr* text = variables().find(Var::kProductVariable1);
-    return text ? ustr(cutAtCharacter(*text, kLongestProductText)) : productVariable1();
+    return productVariable1Of(*this);
 }
 
 const QVar2& ZIRNAccessory::variables() const {

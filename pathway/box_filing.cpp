@@ -7,6 +7,7 @@
 #include "parts/part_dwp.h"
 #include "pathway/box.h"
 #include "pathway/clearance.h"
+#include "pathway/product_texts.h"
 #include "pathway/property_fields.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
@@ -27,7 +28,7 @@ constexpr int kWellDiameter = 1;
 constexpr int kWellHeight = 2;
 constexpr int kWellConnection = 3;
 
-constexpr std::size_t kLongestProductText = 30;
+constexpr std::size_t kLongestBoxText = 30;
 constexpr std::size_t kLongestOpenEndText = 20;
 
 bool hasWellShape(const dwptype& record) {
@@ -218,13 +219,11 @@ astr ZIRNPathwayBox::getProductName() const {
 }
 
 ustr ZIRNPathwayBox::getProductVariable1() const {
-    const ustr* own = variables().find(Var::kProductVariable1);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : productVariable1();
+    return productVariable1Of(*this, kLongestBoxText);
 }
 
 ustr ZIRNPathwayBox::getDescriptionText() const {
-    const ustr* own = variables().find(Var::kNationalCode);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : getProductText();
+    return descriptionTextOf(*this, kLongestBoxText);
 }
 
 bool ZIRNPathwayBox::formatPropertyValue(PropertyCode code, ustr& text,

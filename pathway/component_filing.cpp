@@ -6,6 +6,7 @@
 #include "parts/part_dwp.h"
 #include "pathway/clearance.h"
 #include "pathway/component.h"
+#include "pathway/unit_vector_filing.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
@@ -59,10 +60,7 @@ Acad::ErrorStatus ZIRNPathwayComponent::dwgInFields(AcDbDwgFiler& filer) {
         return status;
     }
     readRaw(filer, setting_);
-    filer.readVector3d(xDirection_);
-    if (!xDirection_.isUnitLength()) {  // Else its last bits might change with every save.
-        xDirection_ = xDirection_.normal();
-    }
+    readUnitVector(filer, xDirection_);
     readRaw(filer, size_);
     if (formatVersion() >= FormatVersion::kProductCode) {
         std::uint16_t reserved = 0;

@@ -3,6 +3,7 @@
 #include "drawing/view_transformation.h"
 #include "parts/part_dwp.h"
 #include "pathway/component.h"
+#include "pathway/product_texts.h"
 #include "pathway/property_fields.h"
 #include "platform/libraries/a2d/part_queries.h"
 #include "platform/libraries/qmodel/zirn_qmodel.h"
@@ -12,12 +13,8 @@
 
 namespace {
 
-constexpr std::size_t kLongestProductText = 31;
 constexpr double kSecondsPerHour = 3600;
 constexpr double kLeastShownPressureDrop = 0.1;  ///< Pa
-
-constexpr int kValveProductIndex = 11;
-constexpr std::string_view kValveTable = "HVR";
 
 /// The types whose product code names data, but no body.
 bool isDrawnFromShape(char type) {
@@ -163,13 +160,11 @@ astr ZIRNPathwayComponent::getProductName() const {
 }
 
 ustr ZIRNPathwayComponent::getProductVariable1() const {
-    const ustr* own = variables().find(Var::kProductVariable1);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : productVariable1();
+    return productVariable1Of(*this);
 }
 
 ustr ZIRNPathwayComponent::getDescriptionText() const {
-    const ustr* own = variables().find(Var::kNationalCode);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : getProductText();
+    return descriptionTextOf(*this);
 }
 
 bool ZIRNPathwayComponent::formatPropertyValue(PropertyCode code, ustr& text,

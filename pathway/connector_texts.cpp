@@ -6,6 +6,7 @@
 #include "drawing/text_ids.h"
 #include "gs/cut/volume_totals.h"
 #include "pathway/connector.h"
+#include "pathway/product_texts.h"
 #include "pathway/property_fields.h"
 #include "pathway/serie_parts.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -13,12 +14,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestProductText = 31;
 constexpr std::size_t kLongestOpenEndText = 20;
-
-ustr cut(const ustr& text, std::size_t length) {
-    return ustr(cutAtCharacter(std::u16string_view(text), length));
-}
 
 /// Nothing for a field that is the base's to answer.
 std::optional<ustr> fieldText(const ZIRNPathwayConnector& fitting, PropertyCode code,
@@ -30,7 +26,7 @@ std::optional<ustr> fieldText(const ZIRNPathwayConnector& fitting, PropertyCode 
             return sizeText(code, fitting.getDuctSize(), format);
         case propertyCode("OE"):
             return fitting.partType() == PartType::kOpenEnd
-                       ? cut(TextId::kOpenEnd.text(), kLongestOpenEndText)
+                       ? ustr(cutAtCharacter(TextId::kOpenEnd.text(), kLongestOpenEndText))
                        : ustr();
         case propertyCode("MA"):
             return fitting.variables().get(Var::kSerieProductText);
@@ -57,8 +53,7 @@ bool ZIRNPathwayConnector::hasProductCode(bool /*flag*/) const {
 }
 
 ustr ZIRNPathwayConnector::getProductVariable1() const {
-    const ustr* own = variables().find(Var::kProductVariable1);
-    return own ? cut(*own, kLongestProductText) : productVariable1();
+    return productVariable1Of(*this);
 }
 
 ustr ZIRNPathwayConnector::getProductText() const {
@@ -68,8 +63,7 @@ ustr ZIRNPathwayConnector::getProductText() const {
 }
 
 ustr ZIRNPathwayConnector::getDescriptionText() const {
-    const ustr* own = variables().find(Var::kNationalCode);
-    return own ? cut(*own, kLongestProductText) : getProductText();
+    return descriptionTextOf(*this);
 }
 
 ustr ZIRNPathwayConnector::getSerieProductText() const {
@@ -78,8 +72,7 @@ ustr ZIRNPathwayConnector::getSerieProductText() const {
 
 int ZIRNPathwayConnector::reloadSerieData() {
     const int status = ZIRNPathwayObject::reloadSerieData();
-    setSerieId(
-        ser_serieId(ser_kindOfSystemType(systemType()), getProductCode()).value_or(serieId()));
+    refreshSerieId(*this);
     return status;
 }
 

@@ -2,6 +2,7 @@
 
 #include "parts/part_classify.h"
 #include "pathway/device.h"
+#include "pathway/unit_vector_filing.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -60,11 +61,7 @@ Acad::ErrorStatus ZIRNPathwayDevice::dwgInFields(AcDbDwgFiler& filer) {
     readRaw(filer, setting_);
     readRaw(filer, heatingPower_);
     readRaw(filer, value4009_);
-    filer.readVector3d(xDirection_);
-    // Normalising a unit vector may change its last bit, and with that the next file.
-    if (!xDirection_.isUnitLength()) {
-        xDirection_ = xDirection_.normal();
-    }
+    readUnitVector(filer, xDirection_);
     readRaw(filer, size_);
 
     productId_.clear();

@@ -8,6 +8,7 @@
 #include "parts/part_classify.h"
 #include "pathway/device.h"
 #include "pathway/device_refit.h"
+#include "pathway/product_texts.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/pipe/zirn_pipe.h"
@@ -22,10 +23,6 @@ namespace {
 
 constexpr std::string_view kProductTag = "ATT_PRODUCTID";
 constexpr std::size_t kLongestProductKey = 30;
-constexpr std::size_t kLongestProductText = 31;
-
-constexpr int kValveProductIndex = 11;
-constexpr std::string_view kValveTable = "HVR";
 
 /// The keys of a product's parameter text.
 namespace Key {
@@ -75,13 +72,11 @@ bool ZIRNPathwayDevice::hasProductCode(bool /*flag*/) const {
 }
 
 ustr ZIRNPathwayDevice::getProductVariable1() const {
-    const ustr* own = variables().find(Var::kProductVariable1);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : productVariable1();
+    return productVariable1Of(*this);
 }
 
 ustr ZIRNPathwayDevice::getDescriptionText() const {
-    const ustr* own = variables().find(Var::kNationalCode);
-    return own ? ustr(cutAtCharacter(*own, kLongestProductText)) : getProductText();
+    return descriptionTextOf(*this);
 }
 
 astr ZIRNPathwayDevice::getProductName() const {

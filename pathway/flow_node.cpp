@@ -13,6 +13,8 @@
 #include "parts/part_pick.h"
 #include "pathway/property_fields.h"
 #include "pathway/segment.h"
+#include "pathway/serie_parts.h"
+#include "pathway/unit_vector_filing.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
@@ -166,8 +168,7 @@ bool ZIRNPathwayFlowNode::redimension(bool /*align*/) {
 
 int ZIRNPathwayFlowNode::reloadSerieData() {
     const int status = ZIRNPathwayObject::reloadSerieData();
-    setSerieId(
-        ser_serieId(ser_kindOfSystemType(systemType()), getProductCode()).value_or(serieId()));
+    refreshSerieId(*this);
     return status;
 }
 
@@ -387,8 +388,7 @@ Acad::ErrorStatus ZIRNPathwayFlowNode::dwgInFields(AcDbDwgFiler& filer) {
         return status;
     }
     std::int8_t reserved = 0;
-    filer.readVector3d(nodeDirection_);
-    nodeDirection_.normalize();
+    readUnitVector(filer, nodeDirection_);
     readRaw(filer, size_);
     filer.readInt32(nodeId_);
     filer.readInt8(nodeType_);

@@ -353,7 +353,12 @@ Acad::ErrorStatus ZIRNPathwayObject::getOsnapPoints(AcDb::OsnapMode mode, int ma
                                                     AcDbIntArray& geometryIds) const {
     assertReadEnabled();
     PortArray ports;
-    getConnectionInfos(ports);
+    try {
+        getConnectionInfos(ports);
+    } catch (const char*) {
+        // A damaged file has a reduction on a port that is not there. The ports are listed by now,
+        // and the bounds error must not reach the host.
+    }
     for (const PortRecord& port : ports) {
         snapPoints.append(position() + port.offset.get());
     }

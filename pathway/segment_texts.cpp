@@ -132,8 +132,7 @@ bool ZIRNPathwaySegment::redimension(bool /*align*/) {
 
 int ZIRNPathwaySegment::reloadSerieData() {
     const int status = ZIRNPathwayObject::reloadSerieData();
-    setSerieId(
-        ser_serieId(ser_kindOfSystemType(systemType()), getProductCode()).value_or(serieId()));
+    refreshSerieId(*this);
     return status;
 }
 

@@ -1,10 +1,10 @@
 #include "pathway/serie_parts.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "drawing/symbol_tables.h"
 #include "parts/part_line_styles.h"
+#include "pathway/clearance.h"
 #include "pathway/pathway_object.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -20,15 +20,6 @@ constexpr std::int32_t kContinuousStyle = 2;
 /// An up side that is shorter, or nearer to the X direction, does not say what is up.
 constexpr double kShortestUp = 0.1;
 constexpr double kLeastUpAngle = AcGe::toRadians(5);
-
-std::uint16_t enlarged(std::uint16_t dimension, std::int64_t clearance, int insulation) {
-    const std::int64_t wanted =
-        std::max<std::int64_t>(dimension + 2 * clearance, 1 - 2 * insulation);
-    // Inside thick insulation the size may turn negative: the shape library reads it as signed.
-    using Limits = std::numeric_limits<std::int16_t>;
-    return static_cast<std::uint16_t>(
-        std::clamp<std::int64_t>(wanted, Limits::min(), Limits::max()));
-}
 
 }  // namespace
 
@@ -46,6 +37,11 @@ void storeInsulationText(ZIRNPathwayObject& part) {
     part.writableVariables().setUnlessBlank(
         Var::kInsulationText,
         ser_insulationProductText(ser_kindOfSystemType(part.systemType()), part.serieKey()));
+}
+
+void refreshSerieId(ZIRNPathwayObject& part) {
+    const SerieKind kind = ser_kindOfSystemType(part.systemType());
+    part.setSerieId(ser_serieId(kind, part.getProductCode()).value_or(part.serieId()));
 }
 
 void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles) {
@@ -69,8 +65,8 @@ SizeTriple drawnSize(SizeTriple size, int baseSystemType) {
 
 SizeTriple enlargedSize(SizeTriple size, int clearance, int insulation) {
     if (clearance != 0) {
-        size.first = enlarged(size.first, clearance, insulation);
-        size.second = enlarged(size.second, clearance, insulation);
+        size.first = withClearance(size.first, clearance, insulation);
+        size.second = withClearance(size.second, clearance, insulation);
     }
     return size;
 }

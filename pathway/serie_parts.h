@@ -13,6 +13,9 @@ void storeContinuousFlag(ZIRNPathwayObject& part);
 void storeSerieProductText(ZIRNPathwayObject& part);
 void storeInsulationText(ZIRNPathwayObject& part);
 
+/// Keeps the id of a serie that the catalogue does not know.
+void refreshSerieId(ZIRNPathwayObject& part);
+
 /// For a duct of a serie that is drawn unbroken, whatever its system's linetype.
 void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles);
 

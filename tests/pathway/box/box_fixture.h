@@ -7,18 +7,12 @@
 #include "tests/support/product/network_boxes.h"
 #include "tests/support/product/old_pathway_stream.h"
 #include "tests/support/product/product_fixture.h"
+#include "tests/support/product/property_text.h"
 #include "tests/support/product/stream.h"
 
 /// What the tests of boxes and of components share.
 class BoxFixture : public ProductFixture {
 protected:
-    static std::string field(AcDbObjectId id, const char (&code)[3],
-                             const PropertyFormat& format = {}) {
-        ustr text;
-        openForRead<ZIRNPart>(id)->formatPropertyValue(propertyCode(code), text, format);
-        return TCHAR2utf8(text);
-    }
-
     /// For a command line, with the Enter that ends it.
     static std::string selectionOf(std::initializer_list<AcDbObjectId> ids) {
         std::string words;

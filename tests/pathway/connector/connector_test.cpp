@@ -15,6 +15,7 @@
 #include "tests/support/host/stored_drawing.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
+#include "tests/support/product/property_text.h"
 #include "tests/support/product/stream.h"
 
 namespace {
@@ -54,12 +55,6 @@ std::vector<int> reducedPorts(const ZIRNPathwayConnector& fitting) {
         ports.push_back(reduction.portIndex);
     }
     return ports;
-}
-
-std::string field(AcDbObjectId id, const char (&code)[3]) {
-    ustr text;
-    read(id)->formatPropertyValue(propertyCode(code), text);
-    return TCHAR2utf8(text);
 }
 
 class Connector : public ProductFixture {

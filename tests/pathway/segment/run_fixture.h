@@ -1,8 +1,9 @@
 #pragma once
 
 #include "pathway/flow_node.h"
-#include "tests/support/product/network_builder.h"
+#include "tests/support/product/network_office.h"
 #include "tests/support/product/product_fixture.h"
+#include "tests/support/product/property_text.h"
 
 /// A connected drawing in which flow nodes stand at the ends of runs.
 class RunFixture : public ProductFixture {
@@ -10,16 +11,11 @@ protected:
     /// Of supply air, along X.
     static AcDbObjectId addNode(const AcGePoint3d& position, int id = 0,
                                 int type = FlowNodeType::kNone, const ustr& destination = {}) {
-        auto node = std::make_unique<ZIRNPathwayFlowNode>();
-        node->setPartType(PartType::kFlowNode);
-        node->setPosition(position);
-        node->setDirection(AcGeVector3d::kZAxis);
-        node->setNodeDirection(AcGeVector3d::kXAxis);
+        const AcDbObjectId placed = network::flowNode(position, AcGeVector3d::kXAxis);
+        const auto node = openForWrite<ZIRNPathwayFlowNode>(placed);
         node->setNodeId(id);
         node->setFlowNodeType(type);
-        network::putInSystem(*node, network::spiro(250));
-        const AcDbObjectId placed = network::add(std::move(node));
-        openForWrite<ZIRNPathwayFlowNode>(placed)->setDestination(destination, 0);
+        node->setDestination(destination, 0);
         return placed;
     }
 
@@ -33,13 +29,6 @@ protected:
 
     static AcDbObjectIdArray neighboursOf(AcDbObjectId id) {
         return openForRead<ZIRNPathwayObject>(id)->connections().ids();
-    }
-
-    static std::string field(AcDbObjectId id, const char (&code)[3],
-                             const PropertyFormat& format = {}) {
-        ustr text;
-        openForRead<ZIRNPart>(id)->formatPropertyValue(propertyCode(code), text, format);
-        return TCHAR2utf8(text);
     }
 
     /// The entity that was appended last, for use after the drawing has been opened anew.
