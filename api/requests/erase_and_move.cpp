@@ -1,0 +1,152 @@
+// ITAVErasePart and ITAVMovePart: the host's ERASE and MOVE for a list of handles, with the same
+// repair of the networks. Each is done whole or not at all.
+
+#include <cmath>
+
+#include "api/call_frame.h"
+#include "api/exports.h"
+#include "api/last_error.h"
+#include "api/value_text.h"
+#include "api/xml_request.h"
+#include "drawing/product_entity.h"
+#include "editing/repair/erase_information.h"
+#include "editing/repair/id_list.h"
+#include "editing/repair/move_information.h"
+#include "pathway/pathway_object.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/geometry/angle.h"
+#include "store/open_guards.h"
+
+namespace {
+
+constexpr std::string_view kMoveElements[] = {"/MovePart/PartList",
+                                              "/MovePart/FromPosition/Position/WCS",
+                                              "/MovePart/FromPosition/Direction/WCS",
+                                              "/MovePart/FromPosition/Normal/WCS",
+                                              "/MovePart/ToPosition/Position/WCS",
+                                              "/MovePart/ToPosition/Direction/WCS",
+                                              "/MovePart/ToPosition/Normal/WCS"};
+
+/// Axes that are nearer to one line do not say how a part is to lie.
+constexpr double kLeastAngleOfAxes = AcGe::toRadians(1);
+
+/// Each once. A handle that names nothing gives the null id, which opens nothing.
+IdList idsOf(const ustr& handles) {
+    IdList ids;
+    for (const ustr& handle : splitWords(handles)) {
+        ids.add(idOfHandleText(handle));
+    }
+    return ids;
+}
+
+/// Passes over what does not open for write as that class.
+template <class Class, class Visit>
+void forEachWritable(const IdList& ids, Visit visit) {
+    for (const AcDbObjectId id : ids) {
+        if (const AcDbObjectPointer<Class> object{id, AcDb::kForWrite}) {
+            visit(*object);
+        }
+    }
+}
+
+std::int32_t eraseParts(XmlRequestReader& request) {
+    if (!request.requireRoot("ErasePart")) {
+        return lastErrorCode();
+    }
+    // Callers know this one with a small "l", unlike that of the move request.
+    const IdList parts = idsOf(request.readText("/ErasePart/Partlist"));
+
+    TransactionGuard transaction;
+    transaction.start();
+    ZIRNEraseInformation erasure;
+    forEachWritable<AcDbEntity>(parts, [&](AcDbEntity& entity) {
+        if (entityKindOf(&entity) != EntityKind::kVoidProvision) {
+            erasure.recordObject(entity);
+        }
+        entity.erase();
+    });
+    if (!erasure.apply(false)) {
+        erasure.undoErase();
+        transaction.abort();
+        return setLastErrorText(ApiError::kIllegalValue, "AfterEraseCheck() failed");
+    }
+    return ApiError::kNone;
+}
+
+/// From the frame at `path` to the world. Nothing has set the last error.
+std::optional<AcGeMatrix3d> readFrame(const XmlRequestReader& request, const std::string& path) {
+    const std::string originPath = path + "/Position/WCS";
+    const std::optional<AcGePoint3d> origin = request.readPoint(originPath);
+    if (!origin) {
+        setLastErrorText(ApiError::kElementMissing, originPath);
+        return std::nullopt;
+    }
+    const AcGeVector3d x =
+        request.readVector(path + "/Direction/WCS").value_or(AcGeVector3d::kXAxis).normal();
+    const AcGeVector3d z =
+        request.readVector(path + "/Normal/WCS").value_or(AcGeVector3d::kZAxis).normal();
+    const AcGeVector3d across = z.crossProduct(x);
+    if (across.length() <= std::sin(kLeastAngleOfAxes)) {
+        setLastErrorText(ApiError::kNotPerpendicular, path);
+        return std::nullopt;
+    }
+    const AcGeVector3d y = across.normal();
+    return AcGeMatrix3d().setCoordSystem(*origin, x, y, x.crossProduct(y));
+}
+
+void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
+                        ZIRNMoveInformation& movement) {
+    const auto record = [&](AcDbEntity& entity) { movement.recordObject(entity); };
+    const auto transform = [&](AcDbEntity& entity) { entity.transformBy(matrix); };
+
+    // What hangs on a part follows only a movement that the pass can see. But the pass refuses
+    // every run that has turned at a component, box or radiator, so it must not see a turn.
+    const bool turns = !matrix.isEqualTo(AcGeMatrix3d::translation(matrix.origin().asVector()));
+    if (turns) {
+        forEachWritable<AcDbEntity>(parts, transform);
+        forEachWritable<AcDbEntity>(parts, record);
+    } else {
+        forEachWritable<AcDbEntity>(parts, record);
+        forEachWritable<AcDbEntity>(parts, transform);
+    }
+}
+
+std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
+    TransactionGuard transaction;
+    transaction.start();
+    ZIRNMoveInformation movement;
+    transformAndRecord(parts, matrix, movement);
+    if (!movement.apply(false)) {
+        movement.restoreObjects();
+        transaction.abort();
+        return setLastErrorText(ApiError::kIllegalValue, "AfterMoveCheck() failed");
+    }
+    movement.refreshGraphics();
+    forEachWritable<ZIRNPathwayObject>(parts, [](ZIRNPathwayObject& part) { part.redimension(); });
+    return ApiError::kNone;
+}
+
+std::int32_t moveParts(XmlRequestReader& request) {
+    if (!request.requireRoot("MovePart") || request.checkPaths(kMoveElements) != ApiError::kNone) {
+        return lastErrorCode();
+    }
+    constexpr std::string_view kPartList = "/MovePart/PartList";
+    const ustr handles = request.readText(kPartList);
+    if (handles.empty()) {
+        return setLastErrorText(ApiError::kElementMissing, kPartList);
+    }
+    const std::optional<AcGeMatrix3d> from = readFrame(request, "/MovePart/FromPosition");
+    const std::optional<AcGeMatrix3d> to =
+        from ? readFrame(request, "/MovePart/ToPosition") : std::nullopt;
+    return to ? moveBy(idsOf(handles), *to * from->inverse()) : lastErrorCode();
+}
+
+}  // namespace
+
+std::int32_t ITAVErasePart(const char16_t* request, std::int32_t* code) {
+    return runEditRequest(request, code, eraseParts);
+}
+
+std::int32_t ITAVMovePart(const char16_t* request, std::int32_t* code) {
+    return runEditRequest(request, code, moveParts);
+}

@@ -1,0 +1,95 @@
+#include "api/requests/requested_product.h"
+
+#include "api/last_error.h"
+#include "api/value_text.h"
+#include "api/xml_request.h"
+#include "parts/part_dwp.h"
+#include "pathway/pathway_object.h"
+#include "platform/libraries/a2d/part_queries.h"
+#include "platform/libraries/ser/zirn_ser.h"
+#include "platform/libraries/zpk/zpk124.h"
+
+namespace {
+
+ustr keyOf(const ProductRecord& product) {
+    return trimmed(utf82TCHAR(product.productKey.str()));
+}
+
+std::optional<ProductRecord> findProduct(std::string_view classId, const ProductListEntry& family,
+                                         const ustr& key) {
+    ZpkProductQuery products;
+    products.open(ser_productTableKey(classId, family.familyKey.str()));
+    for (int index = 0; index < products.count(); ++index) {
+        const std::optional<ProductRecord> product = products.row(index);
+        if (product && qm_wcsicmp(keyOf(*product), key) == 0) {
+            return product;
+        }
+    }
+    return std::nullopt;
+}
+
+void takeSymbol(ZIRNPathwayObject& part, const SymbolRow& symbol) {
+    part.setVariableGeometryModel(Var::kSymbolModel, GeometryModel(symbol.elements));
+    part.writableVariables().set(Var::kSymbolLength, symbol.length);
+    part.writableVariables().set(Var::kSymbolScaling, symbol.mode);
+}
+
+void takeProduct(ZIRNPathwayObject& part, const ProductListEntry& family,
+                 const ProductRecord& product) {
+    part.setProductKey(TCHAR2utf8(keyOf(product)));
+    part.setSerieId(family.userCode.str());
+    part.setShownProductCode(product.shownCode.str());
+    part.setVariableString(Var::kNationalCode, family.nationalCode.str());
+    part.setVariableString(Var::kProductVariable1, family.productVariable1.str());
+    part.setShape(product.shape.first(product.shapeCount));
+
+    PartDwp record(part, RecordMode::kGeneral);
+    record.size = product.size;
+    sym2D_convertShape(record);
+    if (const SymbolRow* symbol = sym2D_getGmmodelFromZPK(family.symbolName.str())) {
+        takeSymbol(part, *symbol);
+        if (record.shapeCount > 0) {
+            za2_updateShapeWith1DSymbolLen(record, symbol->length);
+        }
+    }
+    part.applyPartRecord(record, RecordMode::kProperties);
+}
+
+}  // namespace
+
+std::int32_t applyProductData(const XmlRequestReader& request, ZIRNPathwayObject& part) {
+    const ustr className = request.readText("/CreatePart/ZPKClass/Name");
+    astr classId = TCHAR2utf8(request.readText("/CreatePart/ZPKClass/ID"));
+    if (className.empty() == classId.empty()) {
+        return setLastErrorText(ApiError::kExactlyOneRequired,
+                                "/CreatePart/ZPKClass/Name or /CreatePart/ZPKClass/ID");
+    }
+    if (classId.empty()) {
+        classId = zpkb_zpkclassfromclearname(className);
+    }
+    const int classNumber = ser_productClassNumber(classId);
+    if (classNumber < 0) {
+        return setLastErrorText(ApiError::kIllegalValue, className + utf82TCHAR(classId));
+    }
+
+    const ustr userCode = request.readText("/CreatePart/Usercode");
+    const astr familyKey = TCHAR2utf8(request.readText("/CreatePart/ProductFamilyKey"));
+    const int position = zppg_find_index_nmb(classNumber, userCode, familyKey);
+    const std::optional<ProductListEntry> family =
+        position < 0 ? std::nullopt : ser_productListEntry(classNumber, position);
+    if (!family) {
+        return setLastErrorText(
+            ApiError::kNoSuchItem,
+            formatText("class=%s, usercode=%s, productfamilykey=%s", classId, userCode, familyKey));
+    }
+
+    const ustr key = request.readText("/CreatePart/ProductKey");
+    const std::optional<ProductRecord> product = findProduct(classId, *family, key);
+    if (!product) {
+        return setLastErrorText(
+            ApiError::kNoSuchItem,
+            formatText("class=%s, usercode=%s, productkey=%s", classId, userCode, key));
+    }
+    takeProduct(part, *family, *product);
+    return ApiError::kNone;
+}

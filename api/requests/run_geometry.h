@@ -1,0 +1,16 @@
+#pragma once
+
+// What the placements of ducts and of components both need.
+
+#include "platform/host/geometry/point.h"
+#include "platform/host/geometry/vector.h"
+
+class ZIRNPart;
+class ZIRNPathwaySegment;
+
+/// Whether a cut at the foot of `point` leaves at least the shortest run on either side.
+bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
+
+/// Gives the part that X direction, of unit length. It keeps its up side, unless that lies along
+/// the new direction, as in a riser.
+void turnAlong(ZIRNPart& part, const AcGeVector3d& xDirection);

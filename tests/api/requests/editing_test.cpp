@@ -1,0 +1,191 @@
+#include "pathway/device.h"
+#include "tests/api/requests/request_fixture.h"
+#include "tests/support/product/network_devices.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+using MoveRequest = RequestFixture;
+using EditedSupplyAir = SupplyAirFixture;
+using Selection = SupplyAirFixture;
+
+Xml moveOnto(const std::string& handles, const Xml& targetAxes) {
+    return element("MovePart", element("PartList", handles) + wcs("FromPosition/Position", {}) +
+                                   element("ToPosition", wcs("Position", {}) + targetAxes));
+}
+
+TEST_F(EditedSupplyAir, TheHostsCommandsKeepItConnected) {
+    run("MOVE H " + branch + " H " + nearTerminal + " \"\" 0,0 1000,0");
+    run("ERASE H " + inletDamper + " \"\"");
+
+    EXPECT_EQ(read(endOf(main), "/part/position/wcs"), "3000.000000 4000.000000 2500.000000");
+    EXPECT_THAT(id(main), RunsBetween(high(750, 4000), high(2887.5, 4000)));
+    EXPECT_THAT(network::runs(), Contains(RunsBetween(high(3112.5, 4000), high(4955, 4000))));
+    EXPECT_THAT(network::runs(), Contains(RunsBetween(high(500, 7500), high(500, 4250))));
+    EXPECT_THAT(network::runs(), SizeIs(6));
+}
+
+TEST_F(EditedSupplyAir, AMovedBranchTakesItsTeeAlong) {
+    EXPECT_EQ(tryMove(translation(branch + "  FFFFF\n" + nearTerminal, {1000, 0, 0})).code, 0);
+
+    EXPECT_THAT(id(main), RunsBetween(high(750, 4000), high(2887.5, 4000)));
+}
+
+TEST_F(EditedSupplyAir, ARefusedMoveChangesNoByte) {
+    const auto before = network::filedParts();
+
+    const Answer answer = tryMove(translation(nearTerminal, {300, 0, 0}));
+
+    EXPECT_EQ(answer.code, -1048);
+    EXPECT_EQ(answer.parameter, "AfterMoveCheck() failed");
+    EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(EditedSupplyAir, TheWholeNetworkCanBeTurned) {
+    const Answer all = trySelect(
+        element("SelectPart", element("Method", "ALL") + element("Filter/Class", "ZIRNPart")));
+
+    // The normal leans, and is set upright.
+    const Xml axes = wcs("Direction", {0, 2, 0}) + wcs("Normal", {0, 1, 1});
+    EXPECT_EQ(tryMove(moveOnto(all.text, axes)).code, 0);
+
+    EXPECT_THAT(id(branch), RunsBetween(high(-3825, 2000), high(-1750, 2000)));
+    EXPECT_EQ(fittings(), "EERT_");
+}
+
+TEST_F(EditedSupplyAir, AMalformedMoveTouchesNothing) {
+    struct Case {
+        Xml request;
+        int code;
+        std::string parameter;
+    };
+    const Xml parts = element("PartList", main);
+    const Case cases[] = {
+        {erasure(main), -1007, "&lt;MovePart&gt; missing"},
+        {element("MovePart", parts + element("Speed", "1")), -1005, "/MovePart/Speed"},
+        {translation("", {1, 0, 0}), -1009, "/MovePart/PartList"},
+        {element("MovePart", parts), -1009, "/MovePart/FromPosition/Position/WCS"},
+        {translation(main, {2e9, 0, 0}), -1009, "/MovePart/ToPosition/Position/WCS"},
+        {moveOnto(main, wcs("Direction", {0, 0, 0})), -1014, "/MovePart/ToPosition"},
+        {moveOnto(main, wcs("Direction", {0.01, 0, -1})), -1014, "/MovePart/ToPosition"},
+    };
+    const auto before = network::filedParts();
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.request);
+        const Answer answer = tryMove(each.request);
+        EXPECT_EQ(answer.code, each.code);
+        EXPECT_EQ(answer.parameter, each.parameter);
+    }
+    EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(EditedSupplyAir, AnErasedBranchTakesItsTeeAlong) {
+    EXPECT_EQ(tryErase(element("erasepart/Partlist", "FFFFF  " + branch + ' ' + branch)).code, 0);
+
+    EXPECT_THAT(network::runs(), Contains(RunsBetween(high(750, 4000), high(4955, 4000))));
+    EXPECT_EQ(fittings(), "EER_");
+    EXPECT_EQ(read(nearTerminal, "/part/connection[0]/connectedto"), "0");
+}
+
+TEST_F(EditedSupplyAir, AnEraseThatCannotBeRepairedChangesNoByte) {
+    run("LAYER New Fixed LOck Fixed \"\"");
+    openForWrite<AcDbEntity>(id(endOf(main)))->setLayer("Fixed");
+    const auto before = network::filedParts();
+
+    const Answer answer = tryErase(erasure(branch));
+
+    EXPECT_EQ(answer.code, -1048);
+    EXPECT_EQ(answer.parameter, "AfterEraseCheck() failed");
+    EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(MoveRequest, APartListedTwiceMovesOnceAndOneUndoTakesItBack) {
+    const Handle lone = straightDuct(high(0, 0), high(0, 3000));
+
+    run("ITAV ITAVMovePart <<END\n" + translation(lone + ' ' + lone, {1000, 500, 0}) + "\nEND");
+    EXPECT_THAT(id(lone), RunsBetween(high(1000, 500), high(1000, 3500)));
+    EXPECT_EQ(fittings(), "__");
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+
+    run("U");
+    EXPECT_THAT(id(lone), RunsBetween(high(0, 0), high(0, 3000)));
+}
+
+TEST_F(MoveRequest, AGrilleFollowsItsDuct) {
+    const Handle lone = straightDuct(high(0, 0), high(0, 3000));
+    const AcDbObjectId grille = network::grille(id(lone), high(125, 1000));
+    const AcGePoint3d before = openForRead<ZIRNPart>(grille)->position();
+
+    EXPECT_EQ(tryMove(translation(lone, {1000, 500, 0})).code, 0);
+
+    EXPECT_EQ(openForRead<ZIRNPart>(grille)->position(), before + AcGeVector3d(1000, 500, 0));
+}
+
+Xml all(const Xml& filter, const Xml& more = {}) {
+    return element("SelectPart", element("Method", "all") + element("Filter", filter) + more);
+}
+
+Xml picked(const std::string& method, const std::string& points) {
+    return element("SelectPart", element("Method", "SSGET") + element("SSGetMethod", method) +
+                                     element("Points", points));
+}
+
+TEST_F(Selection, ByClassAndAttributesInDrawingOrder) {
+    create(duct(spiro(125, 2), at({0, 0, 0}), at({1000, 0, 0})));
+    run("LINE 0,0 100,100 \"\"");
+    const Xml supply = element("Class", "zirnpathwayobject") + element("Part/System/ID", "1");
+
+    const std::vector<Handle> found = select(all(supply));
+
+    ASSERT_THAT(found, SizeIs(15));
+    EXPECT_TRUE(std::ranges::is_sorted(
+        found, {}, [](const Handle& handle) { return std::stoi(handle, nullptr, 16); }));
+    EXPECT_THAT(select(all(supply, element("StartIndex", "13"))),
+                ElementsAre(found[13], found[14]));
+    EXPECT_THAT(select(all(element("Part/Type/ID", "69"))),
+                ElementsAre(read(main, "/part/connection[0]/connectedto"), endOf(reduced)));
+    EXPECT_THAT(select(all(element("Part/System/Name", "EXTRACT AIR"))), SizeIs(3));
+    EXPECT_THAT(select(all(element("Class", "ZIRNPathwayDevice"))),
+                ElementsAre(farTerminal, nearTerminal));
+    EXPECT_THAT(select(all(element("Class", "AcDbLine"))), IsEmpty());
+    EXPECT_THAT(select(all("")), SizeIs(modelSpaceEntities().length()));
+}
+
+TEST_F(Selection, ByPlace) {
+    EXPECT_THAT(select(picked("F", "1000 3000 3000 3000")), ElementsAre(branch));
+    EXPECT_THAT(select(picked("w", "1500 1000 2500 2000")), ElementsAre(nearTerminal));
+    EXPECT_THAT(select(picked("C", "1500 1000 2500 2000")), ElementsAre(nearTerminal, branch));
+    EXPECT_THAT(select(picked("WP", "1000 1000  3000 1000\n2000 3000")), ElementsAre(nearTerminal));
+    EXPECT_THAT(select(picked("CP", "3000 6000 4000 6000 4000 7000")), IsEmpty());
+}
+
+TEST_F(Selection, ByTheStateOfLayers) {
+    run("LAYER New Dark,Cold OFF Dark Freeze Cold \"\"");
+    openForWrite<AcDbEntity>(id(farTerminal))->setLayer("Dark");
+    openForWrite<AcDbEntity>(id(nearTerminal))->setLayer("Cold");
+    const Xml devices = element("Class", "ZIRNPathwayDevice");
+
+    EXPECT_THAT(select(all(devices + element("SkipHidden", "True"))), ElementsAre(nearTerminal));
+    EXPECT_THAT(select(all(devices + element("SkipFrozen", "true"))), ElementsAre(farTerminal));
+}
+
+TEST_F(Selection, AMalformedRequestAnswersNothing) {
+    const std::pair<Xml, int> cases[] = {
+        {all(element("Part/Nonsense", "1")), -1003},
+        {"<SelectPart/>", -1031},
+        {picked("X", ""), -1032},
+        {picked("C", "0 0 1"), -1033},
+        {picked("W", "0 0 1 nan"), -1033},
+        {picked("CP", "0 0 1 0 1"), -1035},
+        {picked("CP", "0 0 1 0"), -1035},
+    };
+    for (const auto& [xml, code] : cases) {
+        EXPECT_EQ(trySelect(xml).code, code) << xml;
+    }
+}
+
+}  // namespace
