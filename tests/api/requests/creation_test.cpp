@@ -1,5 +1,8 @@
+#include "api/exports.h"
 #include "editing/dialogs/manifold_description.h"
 #include "pathway/device.h"
+#include "platform/libraries/util/logging.h"
+#include "platform/windows/faults.h"
 #include "tests/api/requests/request_fixture.h"
 
 using testing::ElementsAre;
@@ -230,6 +233,33 @@ TEST_F(Creation, AFailureBeforeThePlacementAddsNothing) {
         EXPECT_EQ(answer.text, "");
         EXPECT_EQ(modelSpaceEntities(), before);
     }
+}
+
+TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {
+    const AcDbObjectIdArray before = modelSpaceEntities();
+    const AcDbObjectId usersLayer = drawing().clayer();
+
+    // An unknown element is logged when the part is in the drawing already.
+    Logging::getGlobal().Init(
+        {}, [](const char16_t*) { win::provokeAccessViolation(); }, false);
+    const int code =
+        ITAVCreatePart(utf82TCHAR(part({'D'}, element("Nonsense", "1"))).c_str(), nullptr, nullptr);
+    Logging::getGlobal().Init({}, nullptr, false);
+
+    EXPECT_EQ(code, -1042);
+    EXPECT_EQ(modelSpaceEntities(), before);
+    EXPECT_EQ(curDoc()->lockCount(), 0);
+    EXPECT_EQ(drawing().clayer(), usersLayer);
+}
+
+TEST_F(Creation, NeedsAConnectedDrawingInWhichACommandMayRun) {
+    const Xml xml = duct(spiro(250), at({0, 0, 0}), at({1000, 0, 0}));
+
+    run("SETVAR LIMCHECK 1");
+    EXPECT_EQ(tryCreate(xml).code, -1018);
+    run("NEW");
+    EXPECT_EQ(tryCreate(xml).code, -1017);
+    EXPECT_THAT(modelSpaceEntities(), IsEmpty());
 }
 
 TEST_F(Creation, AManifoldHasPortsThatPipesFillOneByOne) {

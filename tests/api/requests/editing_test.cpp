@@ -1,4 +1,7 @@
 #include "pathway/device.h"
+#include "platform/host/geometry/bound_block.h"
+#include "platform/siblings/electrical/electrical_module.h"
+#include "platform/windows/modules.h"
 #include "tests/api/requests/request_fixture.h"
 #include "tests/support/product/network_devices.h"
 
@@ -171,6 +174,24 @@ TEST_F(Selection, ByTheStateOfLayers) {
 
     EXPECT_THAT(select(all(devices + element("SkipHidden", "True"))), ElementsAre(nearTerminal));
     EXPECT_THAT(select(all(devices + element("SkipFrozen", "true"))), ElementsAre(farTerminal));
+}
+
+TEST_F(Selection, ElectricalClassesAreFoundWhileTheirModuleAnswers) {
+    const Xml electrical = all(element("Class", "CQeEntity"));
+    EXPECT_THAT(select(electrical), IsEmpty());
+
+    run("ZIRNLOADE");
+    const HMODULE module = win::moduleByName("ROD16.UDE");
+    AcDbObjectId box;
+    win::findExport<decltype(qme_add_box)>(module, "qme_add_box")(drawing(), QmeType::kDevice,
+                                                                  AcGeBoundBlock3d(), box);
+    EXPECT_THAT(select(electrical), ElementsAre(box.handle().ascii()));
+    EXPECT_THAT(select(all(element("Class", "cqedeviceentity"))), SizeIs(1));
+    EXPECT_THAT(select(all(element("Class", "CQeCableEntity"))), IsEmpty());
+
+    win::findExport<decltype(qme_set_interface_version)>(module, "qme_set_interface_version")(0);
+    EXPECT_THAT(select(electrical), IsEmpty());
+    EXPECT_THAT(select(all(element("Part/Type/ID", "69"))), SizeIs(2));
 }
 
 TEST_F(Selection, AMalformedRequestAnswersNothing) {
