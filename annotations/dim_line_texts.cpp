@@ -1,5 +1,6 @@
 // The template of a dimension line, and the format that gives it layers and colours.
 
+#include "annotations/annotation_entity.h"
 #include "annotations/dim_line.h"
 #include "annotations/void_provision.h"
 #include "drawing/entity_defaults.h"
@@ -249,7 +250,7 @@ bool ZIRNDimLine::applyDimensionFormat(bool useDefaultLayer) {
     textLineWeight_ = static_cast<AcDb::LineWeight>(format.firstLineweight2);
     ruleLineWeight_ = static_cast<AcDb::LineWeight>(format.secondLineweight2);
 
-    applyLinetypeOrDefaults(*this, format.linetype.str());
+    setLinetypeOrDefaults(*this, format.linetype.str());
     return placed;
 }
 

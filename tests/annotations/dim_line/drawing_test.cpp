@@ -403,4 +403,20 @@ TEST_F(DimLine, PropertyLineIsFramedAndTemporary) {
     EXPECT_EQ(openForRead(line)->layer(), "ZIRN_GARBAGE");
 }
 
+TEST_F(DimLine, TickOnABendLiesDiagonalToItsChord) {
+    const AcDbObjectId bend = network::route({{-2000, 0, 0}, {0, 0, 0}, {0, 2000, 0}}).joints[0];
+    const AcDbObjectId line = add({{bend, {}}}, {900, -100, 0}, u"{DC}");
+
+    EXPECT_THAT(strokes(line), Contains(DrawsLine(AcGePoint3d(0, -25, 0), AcGePoint3d(0, 25, 0))));
+}
+
+TEST_F(DimLine, PlainTextIsNeitherFilledInNorDivided) {
+    const std::vector<DimAttachment> ducts = threeDucts();
+    const AcDbObjectId line = add(ducts, {1000, 1800, 0}, u"{DC};a\nb");
+    edit(line)->toggleFlags(DimLineFlag::kPlainText);
+    edit(line)->removeAttached(ducts[0].object);
+
+    EXPECT_THAT(texts(line), ElementsAre("{DC};a", "b"));
+}
+
 }  // namespace

@@ -225,4 +225,19 @@ TEST_F(DimLineFiling, ObjectsThatAWriteBlockLeavesBehindTakeTheirTextsAlong) {
     EXPECT_EQ(lines, 1);
 }
 
+TEST_F(DimLineFiling, AutomaticDimensionOfAnOldListKeepsItsOwnDirection) {
+    const auto textDirection = [](const Stream& variables) {
+        ZIRNDimLine line;
+        const OldLine old{
+            .version = 20011, .text = "a", .angle = AcGe::kHalfPi, .variables = variables};
+        requireOk(read(old.stream(), line));
+        line.toggleFlags(DimLineFlag::kPlainText);
+        line.setAxes(-AcGeVector3d::kZAxis, AcGeVector3d::kXAxis, AcGeVector3d::kYAxis);
+        return only(PrimitiveKind::kText, recordEntity(line)).at(0).direction;
+    };
+
+    EXPECT_THAT(textDirection(Stream().i16(1).i16(2051).i16(0)), IsAt(0, 1, 0));
+    EXPECT_THAT(textDirection(Stream().i16(0)), IsAt(1, 0, 0));
+}
+
 }  // namespace

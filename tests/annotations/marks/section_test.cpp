@@ -230,6 +230,20 @@ TEST_F(SectionPart, SingleLinesGetBodiesForHiding) {
     EXPECT_EQ(surfaces(CutKind::kOutline), 0);
 }
 
+TEST_F(SectionPart, ArcsOfASingleLineFittingGetBodiesToo) {
+    const network::Route route = network::route({{-2000, 0, 0}, {0, 0, 0}, {0, 2000, 0}});
+    GeometryModel arc;
+    gm_addArc(arc, LineKind::kOutline, {0, 0, 0}, {0, 0, 1}, {100, 0, 0}, {0, 100, 0});
+    const auto surfaces = [&](AcDbObjectId source) {
+        GeometryModel model;
+        const SectionPartCut cut{.kind = CutKind::kSingleLine, .pipePoints = {}};
+        openForRead<ZIRNSectionPart>(addPart({}, source, arc, cut))->getHideModel(model);
+        return std::ranges::count_if(gm_elements(model), &ModelElement::isSurface);
+    };
+    EXPECT_GT(surfaces(route.joints[0]), 0);
+    EXPECT_EQ(surfaces(route.runs[0]), 0);
+}
+
 TEST_F(SectionPart, CopyBelongsToTheCopyOfItsSection) {
     const AcDbObjectId section = addSection();
     const AcDbObjectId part = addPart(section, addDuct());
