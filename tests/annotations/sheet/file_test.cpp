@@ -4,6 +4,8 @@
 
 #include "parts/connection_info.h"
 #include "platform/host/classes/class_registry.h"
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/entities/block_reference.h"
 #include "platform/host/editor/command_line.h"
 #include "store/variable_ids.h"
 #include "tests/annotations/sheet/sheet_fixture.h"
@@ -137,6 +139,29 @@ TEST_F(SheetFile, AnnotationsWithAnImpossibleCountAreKeptByteForByte) {
                               Stream().i32(0x7FFFFFFF).bytes());
     }
     expectKeptAsProxies(stored);
+}
+
+TEST_F(SheetFile, InAnExternalReferenceTheyStayProxiesWhereTheDrawingAsksForIt) {
+    run("QSAVE");
+    for (const bool asSaved : {false, true}) {
+        restartWithoutProduct();
+        loadProduct();
+        run("NEW");
+        connect(asSaved ? "C:\\p\\b.dwg" : "C:\\p\\c.dwg");
+        DrawingPreferences preferences;
+        project().copyPreferences(preferences);
+        preferences.xrefObjectsAsSaved = asSaved;
+        project().setPreferences(preferences);
+
+        run(std::string("XREF Attach ") + kDrawing + " 0,0 1 1 0");
+
+        const AcDbObjectId block =
+            openForRead<AcDbBlockReference>(modelSpaceEntities().last())->blockTableRecord();
+        const AcDbDatabase* external = openForRead<AcDbBlockTableRecord>(block)->xrefDatabase();
+        for (const AcDbHandle handle : handles) {
+            EXPECT_EQ(openForRead(external->idOfHandle(handle))->isAProxy(), asSaved);
+        }
+    }
 }
 
 /// A disk that is full after so many bytes.
