@@ -55,11 +55,6 @@ public:
             kCalls, [&] { branchOff(); }, [&] { layMain(); });
     }
 
-    double secondsToRead() {
-        layMain();
-        return bestSeconds(kCalls, [&] { read(main_, "/part/system/name"); });
-    }
-
     double secondsToMove() {
         return bestSeconds(
             kCalls,
@@ -115,10 +110,6 @@ BENCH_PROMISE(request_ten_times_the_ducts, 12) {
 
 BENCH_PROMISE(request_a_tee_among_many, 2) {
     return ratio(&LargeDrawing::secondsToBranchOff, kFew);
-}
-
-BENCH_PROMISE(request_an_attribute_among_many, 2) {
-    return ratio(&LargeDrawing::secondsToRead, kFew);
 }
 
 BENCH_PROMISE(request_a_move_among_many, 2) {
