@@ -39,12 +39,14 @@ bool shareSystem(const ZIRNPathwayObject& first, const ZIRNPathwayObject& second
     return first.systemId() == second.systemId() && first.systemType() == second.systemType();
 }
 
-/// Of a run, and of a part whose two ports are in line.
+/// Of a run, and of a fitting or a component whose two ports are in line.
 std::optional<AcGeVector3d> runDirection(const ZIRNPathwayObject& object) {
     if (const auto* run = ZIRNPathwaySegment::cast(&object)) {
         return run->endPoint() - run->startPoint();
     }
-    if (object.getPortCount() != 2) {
+    const EntityKind kind = object.entityKind();
+    if ((kind != EntityKind::kConnector && kind != EntityKind::kComponent) ||
+        object.getPortCount() != 2) {
         return std::nullopt;
     }
     const AcGeVector3d first = object.getPort(0).direction;
@@ -302,7 +304,9 @@ bool ZIRNCollect::continuesRun(const ZIRNPathwayObject& object,
     if (!own) {
         return false;
     }
-    const AcGeVector3d direction = flattenedIn(view, *own);
+    // A straight fitting keeps its true direction: a riser that has one takes in nothing level.
+    const AcGeVector3d direction =
+        object.entityKind() == EntityKind::kConnector ? *own : flattenedIn(view, *own);
     if (direction.isZeroLength(kInLine)) {
         return true;
     }

@@ -161,6 +161,7 @@ void ZIRNPathwayDevice::fillRecordPorts(dwptype& record) const {
     if (arePredefined) {
         std::vector<PortRecord> ports = storedPorts(*this);
         ports.resize(std::min<std::size_t>(ports.size(), kMaxRecordPorts));
+        record.portCount = 0;
         for (const PortRecord& port : ports) {
             PortEntry entry = PortPlacement::fromRecord(port).toEntry();
             entry.connectionCode = port.value2;

@@ -98,4 +98,38 @@ TEST_F(Collect, RunIsWhatLooksStraightOrWhatLiesInThePlane) {
     EXPECT_FALSE(ZIRNCollect::createForRun(rising, false)->collectRunInPlan());
 }
 
+/// In plan a riser is a point. At its top a bend leads to a level run along Y.
+class CollectRiser : public ProductFixture {
+protected:
+    AcDbObjectIdArray runInPlan() const {
+        linkInARow({riser, bend, level});
+        const auto collector = ZIRNCollect::createForRun(riser, true);
+        collector->collectRunInPlan();
+        return resultOf(*collector);
+    }
+
+    const AcDbObjectId riser = addedDuct({0, 0, 0}, {0, 0, 2000});
+    const AcDbObjectId bend = addedFitting();
+    const AcDbObjectId level = addedDuct({0, 0, 2000}, {0, 900, 2000});
+};
+
+TEST_F(CollectRiser, TakesNoDirectionFromADevice) {
+    const AcDbObjectId radiator = added<ZIRNPathwayDevice>();
+    edited(radiator)->setPartType(PartType::kRadiator);
+    linkInARow({riser, radiator});
+
+    EXPECT_THAT(runInPlan(), ElementsAre(riser, radiator, bend, level));
+}
+
+TEST_F(CollectRiser, WithAStraightFittingTakesInNothingLevel) {
+    const AcDbObjectId lower = addedDuct({0, 0, -900}, {0, 0, 0});
+    const AcDbObjectId joint = addedFitting();
+    edited<ZIRNPathwayConnector>(joint)->connectAtPoint(riser, AcGeVector3d::kZAxis);
+    edited<ZIRNPathwayConnector>(joint)->connectAtPoint(lower, -AcGeVector3d::kZAxis);
+    edited(riser)->addConnection(joint);
+    edited(lower)->addConnection(joint);
+
+    EXPECT_THAT(runInPlan(), ElementsAre(riser, joint, bend, lower));
+}
+
 }  // namespace
