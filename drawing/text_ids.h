@@ -18,7 +18,7 @@ namespace TextId {
 /// For errors that only the language files have words for.
 inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
 
-inline constexpr LanguageText kNodeId{6224, u"Connection node ID"};
+inline constexpr LanguageText kNodeId{6224, u"#Connection node ID"};
 inline constexpr LanguageText kCannotChangeObject{8802,
                                                   u"An object cannot be changed (locked layer?)."};
 inline constexpr LanguageText kCannotOpenAccessoryHost{
@@ -59,13 +59,13 @@ inline constexpr LanguageText kInsulationStyleConversion{
 inline constexpr LanguageText kColourConversion{24089, u"##Conversion of colors..."};
 inline constexpr LanguageText kConnectorCannotBeMoved{
     26200, u"#Moving this type of connector is not supported"};
-inline constexpr LanguageText kFloorX{26240, u"x (floor)"};
-inline constexpr LanguageText kFloorY{26241, u"y (floor)"};
-inline constexpr LanguageText kFloorZ{26242, u"z (floor)"};
-inline constexpr LanguageText kSystem{26243, u"System"};
-inline constexpr LanguageText kNodeDirection{26244, u"Direction"};
-inline constexpr LanguageText kDestinationDrawing{26245, u"Destination drawing"};
-inline constexpr LanguageText kNoFlowNodes{26248, u"No exportable flownodes in current drawing"};
+inline constexpr LanguageText kFloorX{26240, u"#x (floor)"};
+inline constexpr LanguageText kFloorY{26241, u"#y (floor)"};
+inline constexpr LanguageText kFloorZ{26242, u"#z (floor)"};
+inline constexpr LanguageText kSystem{26243, u"#System"};
+inline constexpr LanguageText kNodeDirection{26244, u"#Direction"};
+inline constexpr LanguageText kDestinationDrawing{26245, u"#Destination drawing"};
+inline constexpr LanguageText kNoFlowNodes{26248, u"#No exportable flownodes in current drawing"};
 inline constexpr LanguageText kStretchError{30454, u"Strech error"};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};

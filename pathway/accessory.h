@@ -79,6 +79,7 @@ public:
                         const za2optionstype& options) const override;
     void buildViewModel(gm_model& model, const ModelView& view,
                         const za2optionstype& options) const override;
+    /// Always solid, and for the editor's view direction.
     void drawSymbol(gm_model& model, const AcGeVector3d& viewDirection, int presentation,
                     const SymbolSettings& settings) const override;
     void drawAccessoryGraphics(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,

@@ -151,13 +151,15 @@ void ZIRNAccessory::buildViewModel(gm_model& model, const ModelView& view,
     za2_coverAccessory(model, view, PartDwp(*this, RecordMode::kGeometry), options);
 }
 
-void ZIRNAccessory::drawSymbol(gm_model& model, const AcGeVector3d& viewDirection,
+void ZIRNAccessory::drawSymbol(gm_model& model, const AcGeVector3d& /*viewDirection*/,
                                int /*presentation*/, const SymbolSettings& settings) const {
     za2optionstype display;
     getDisplayTraits(display, Presentation::kDoubleLine);
     fillSymbolRecord(display, settings, SystemType::kSupplyAir);
     display.presentation = Presentation::kSolid;
-    buildBodyModel(model, gm_makeView(viewDirection), display);
+    ModelView view;
+    setCurrentViewDirection(view);
+    buildBodyModel(model, view, display);
 }
 
 void ZIRNAccessory::drawAccessoryGraphics(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "drawing/geometry.h"
+#include "drawing/messages.h"
 #include "drawing/view_transformation.h"
 #include "parts/connection_info.h"
 #include "parts/part_pick.h"
@@ -346,4 +347,5 @@ Acad::ErrorStatus ZIRNPathwayBox::moveGripPointsAt(const AcDbVoidPtrArray& appDa
 void ZIRNPathwayBox::list() const {
     ZIRNPathwayObject::list();
     listPosition();
+    printMessage("\n");
 }

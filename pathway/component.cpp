@@ -2,6 +2,7 @@
 
 #include "pathway/component.h"
 
+#include "drawing/messages.h"
 #include "drawing/view_transformation.h"
 #include "parts/connection_info.h"
 #include "parts/part_dwp.h"
@@ -252,4 +253,5 @@ Acad::ErrorStatus ZIRNPathwayComponent::getGripPoints(AcGePoint3dArray& gripPoin
 void ZIRNPathwayComponent::list() const {
     ZIRNPathwayObject::list();
     listPosition();
+    printMessage("\n");
 }

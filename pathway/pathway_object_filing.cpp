@@ -201,10 +201,10 @@ void ZIRNPathwayObject::loadFromVariableStore() {
         extraShorts_[index] = variables_.get(kExtraShortVariables[index]);
     }
     sizeRecord_ = variables_.getRecord<SizeRecord>(Var::kSizeRecord);
-    secondarySystemType_ =
-        Classify::systypeIsDuctwork(systemType_)
-            ? static_cast<std::int8_t>(variables_.get(Var::kSecondarySystemType, systemType_))
-            : static_cast<std::int8_t>(SystemType::kNone);
+    if (Classify::systypeIsDuctwork(systemType_)) {
+        secondarySystemType_ =
+            static_cast<std::int8_t>(variables_.get(Var::kSecondarySystemType, systemType_));
+    }
     // These leave the store, where they would be a second, ageing copy of the members.
     forEachStyleVariable(*this, [&](auto id, auto& member, auto whenAbsent) {
         member = variables_.get(id, whenAbsent);

@@ -116,6 +116,16 @@ TEST_F(PathwayObject, ReadsEveryStoredVersion) {
     }
 }
 
+TEST_F(PathwayObject, ReadingAPipeLeavesItsSecondaryTypeAlone) {
+    const auto pipe = edited(addedDuct());
+    pipe->setSerieSelectionWithSecondary(kHeating, SystemType::kHeatingFlow,
+                                         SystemType::kHeatingReturn, {});
+
+    // As an undo does.
+    ASSERT_EQ(Stream().raw(filedFields(*pipe)).readInto(*pipe), Acad::eOk);
+    EXPECT_EQ(pipe->secondarySystemType(), SystemType::kHeatingReturn);
+}
+
 TEST_F(PathwayObject, EveryCutOfAStreamFailsTheReader) {
     const Stream shapes = Stream().i32(1).i32(4).xyz(0, 0, -1).i16(1).zeros(28);
     const std::string whole = storedObject(20085, Stream().i32(0), addedDuct(), shapes).bytes();
@@ -258,6 +268,16 @@ TEST_F(PathwayObject, ReturnPipeHasItsSystemsSecondColourAndLinetype) {
     EXPECT_EQ(opened(pipe)->colorIndex(), 5);
     EXPECT_EQ(drawnAs(pipe, LineKind::kOutline).colorIndex, 5);
     EXPECT_EQ(drawnAs(pipe, LineKind::kOutline).linetypeId, linetype(u"DASHED"));
+}
+
+TEST_F(PathwayObject, SprinklerPipeIsOutlinedInTheColourOfItsEntity) {
+    constexpr int kSprinklers = 41;
+    const AcDbObjectId pipe = addedDuct();
+    edited(pipe)->setSerieSelection(kSprinklers, SystemType::kSprinkler, {});
+    edited(pipe)->invalidateCaches();
+
+    EXPECT_EQ(opened(pipe)->colorIndex(), 12);
+    EXPECT_EQ(drawnAs(pipe, LineKind::kOutline).colorIndex, 12);
 }
 
 TEST_F(PathwayObject, WithoutAStyleItStillKeepsOffTheGarbageLayer) {
