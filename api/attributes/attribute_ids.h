@@ -37,6 +37,7 @@ enum class AttributeId : std::int32_t {
     kDescription = 600160,
     kUserVariable1 = 600161,
     kUserVariable2 = 600162,
+    kUserVariable4 = 600164,
     kConsecutiveIndex = 600170,
     kUniqueId = 600171,
     kProductVariable1 = 600180,

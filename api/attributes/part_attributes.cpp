@@ -39,7 +39,7 @@ constexpr AttributeOwner kOwners[] = {
     single(kSerieId, getProductAttribute),
 
     range(kManufacturer, kProductNationalCode, getPartTextAttribute),
-    range(kDescription, kUserVariable2, getPartTextAttribute, setPartTextAttribute),
+    range(kDescription, kUserVariable4, getPartTextAttribute, setPartTextAttribute),
     range(kConsecutiveIndex, kUniqueId, getPartTextAttribute),
     range(kCustom, kPropertySet, getUserAttribute, setUserAttribute),
 

@@ -89,10 +89,25 @@ bool refersOutside(const AcDbObject& object, const IdList& set) {
            hasHostOutside(object, set) || leavesSet(kMeasuredObjects);
 }
 
+/// A block may hold a part of a package. Left in it, its copy would move and erase the originals.
+void leaveUncopiedPackage(ZIRNPathwayObject& copy, const IdList& set) {
+    const auto isOutside = [&](AcDbObjectId id) { return !set.contains(id); };
+    if (isOutside(copy.packageMainPart())) {
+        copy.setPackageMainPart({});
+    }
+    auto members = copy.variables().get(Var::kPackageParts);
+    if (std::erase_if(members, isOutside) > 0) {
+        copy.writableVariables().setUnlessBlank(Var::kPackageParts, std::move(members));
+    }
+}
+
 void cutLoose(AcDbObject& copy, const IdList& set) {
     kReferencesOfPart.cut(copy, set);
     for (const auto& list : kPathwayLinks) {
         list.cut(copy, set);
+    }
+    if (auto* object = ZIRNPathwayObject::cast(&copy); object && object->isInPackage()) {
+        leaveUncopiedPackage(*object, set);
     }
     if (hasHostOutside(copy, set)) {
         static_cast<ZIRNAccessory&>(copy).setHostId({});

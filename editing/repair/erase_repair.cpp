@@ -501,6 +501,11 @@ void EraseRepair::cutLinks() {
             collectAccessoriesOf(*object);
         }
     }
+    for (const AcDbObjectId id : erasedAttachments_) {
+        if (const auto* grille = readEvenErased<ZIRNPathwayObject>(id)) {
+            collectAccessoriesOf(*grille);
+        }
+    }
     for (const AcDbObjectId id : erasedSegments_) {
         releaseSeatedConnectors(required(readEvenErased<ZIRNPathwaySegment>(id)), going);
     }

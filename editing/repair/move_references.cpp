@@ -4,12 +4,11 @@
 #include <unordered_set>
 
 #include "annotations/dim_line.h"
-#include "annotations/section_part.h"
-#include "annotations/void_provision.h"
 #include "drawing/optional_modules.h"
 #include "drawing/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
+#include "editing/repair/relink.h"
 #include "pathway/accessory.h"
 #include "pathway/device.h"
 #include "pathway/grille_fix.h"
@@ -68,18 +67,6 @@ AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& r
         return run.endPoint() - along * distance;
     }
     return run.position();
-}
-
-AcDbObjectIdArray referencesOf(const AcDbObject& object) {
-    AcDbObjectIdArray ids;
-    if (const ZIRNPart* part = ZIRNPart::cast(&object)) {
-        part->getReferenceIds(ids);
-    } else if (const ZIRNVoidProvision* provision = ZIRNVoidProvision::cast(&object)) {
-        provision->getReferences(ids);
-    } else if (const ZIRNSectionPart* sectionPart = ZIRNSectionPart::cast(&object)) {
-        sectionPart->getReferences(ids);
-    }
-    return ids;
 }
 
 void moveTo(ZIRNPart& part, const AcGePoint3d& place) {

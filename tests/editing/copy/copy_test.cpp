@@ -312,6 +312,26 @@ TEST_F(Copy, OneMemberBringsItsWholePackageToEachTarget) {
     EXPECT_THAT(added(), IsEmpty());
 }
 
+TEST_F(Copy, PieceOfAPackageFromABlockHasNoHoldOnTheOriginals) {
+    const Ids package{network::terminal({0, 0, 0}), network::terminal({1000, 0, 0}),
+                      network::terminal({2000, 0, 0})};
+    openForWrite<ZIRNPathwayObject>(package[0])->setPackageParts(Ids{package[1], package[2]});
+    openForWrite<ZIRNPathwayObject>(package[0])->setPackageBehaviour(PackageBehaviour::kMoveAll);
+
+    for (const Ids& piece : {Ids{package[0]}, Ids{package[1]}, Ids{package[0], package[2]}}) {
+        const std::string block = "piece" + handleOf(piece.back()).ascii();
+        edit("BLOCK " + block + " 0,0" + select(piece) + "Keep\nINSERT *" + block +
+             " 0,5000 1 1 0");
+        const Ids copies = added();
+        ASSERT_THAT(copies, SizeIs(piece.size()));
+
+        run("ERASE" + select({copies.back()}));
+
+        EXPECT_THAT(copies, Each(Property(&AcDbObjectId::isErased, true)));
+        EXPECT_THAT(package, Each(Property(&AcDbObjectId::isErased, false)));
+    }
+}
+
 TEST_F(Copy, ProvisionStaysWithoutGuidAndWithoutTheLabelOfItsOriginal) {
     const AcDbObjectId original = hole();
     const AcDbObjectId label = dimLine({{original, {0, 0, 0}}});

@@ -119,6 +119,21 @@ TEST_F(Erase, WhatSitsOnADuctLeavesItsLists) {
     EXPECT_THAT(carriedBy(duct), IsEmpty());
 }
 
+TEST_F(Erase, GrilleTakesItsAccessoryAlong) {
+    const AcDbObjectId duct = line().before;
+    const AcDbObjectId grille = network::grille(duct, {400, 125, 0});
+    const AcDbObjectId accessory = network::label(duct, {400, 0, 0});
+    openForWrite<ZIRNPathwayObject>(duct)->removeAttachedAccessory(accessory);
+    openForWrite<ZIRNPathwayObject>(grille)->addAttachedAccessory(accessory);
+    openForWrite<ZIRNAccessory>(accessory)->setHostId(grille);
+    const AcDbObjectId label = dimLine({accessory});
+
+    erase({grille});
+
+    EXPECT_TRUE(accessory.isErased());
+    EXPECT_TRUE(label.isErased());
+}
+
 TEST_F(Erase, BranchOfATeeLeavesTheMainInOnePiece) {
     const network::Tee tee = network::tee(network::run({0, 0, 0}, {3000, 0, 0}), {1500, 0, 0},
                                           {1500, 1000, 0}, spiro(160));
