@@ -5,9 +5,11 @@
 #include <iomanip>
 #include <map>
 #include <sstream>
+#include <utility>
 #include <variant>
 
 #include "platform/windows/files.h"
+#include "platform/windows/internal/state.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/user.h"
 
@@ -33,6 +35,11 @@ struct LessIgnoringCase {
 
 using Values = std::map<std::string, Value, LessIgnoringCase>;
 using Keys = std::map<std::string, Values, LessIgnoringCase>;
+
+/// Every look-up reads the file anew, but the same damage is worth only one message.
+struct DamagedFiles {
+    std::map<std::string, std::optional<std::string>> bytesByPath;
+};
 
 std::string fileOf(RegistryRoot root) {
     return settingsFolder() +
@@ -104,7 +111,10 @@ std::optional<Keys> load(RegistryRoot root) {
         }
     }
     const auto line = std::count(bytes.begin(), bytes.begin() + position, '\n') + 1;
-    show(file + ", line " + std::to_string(line) + ": damaged or cut off; the file is not used");
+    if (std::exchange(internal::the<DamagedFiles>().bytesByPath[file], bytes) != bytes) {
+        show(file + ", line " + std::to_string(line) +
+             ": damaged or cut off; the file is not used");
+    }
     return std::nullopt;
 }
 

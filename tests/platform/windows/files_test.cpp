@@ -128,6 +128,7 @@ TEST_F(Registry, ADamagedFileIsNamedAndNeverOverwritten) {
         win::clearTranscript();
 
         EXPECT_FALSE(win::RegistryKey::create(kUser, "B"));
+        EXPECT_FALSE(win::RegistryKey::open(kUser, "A"));
         EXPECT_THAT(win::transcript(), ElementsAre(HasSubstr("current-user.registry, line 2")));
         EXPECT_EQ(readWholeFile(file), damaged);
     }
