@@ -71,6 +71,12 @@ TEST_F(DxfOut, LayoutsReferencesAndRecordsBehindAnEntityPassTheAudit) {
     EXPECT_THAT(found, HasSubstr("INSERT 0 *U1"));
 }
 
+TEST_F(DxfOut, ADrawingWhoseFirstLayoutWasDeletedPassesTheAudit) {
+    run("LAYOUT New Sheet\nLAYOUT Delete Layout1");
+
+    EXPECT_THAT(secondOpinion(), Not(HasSubstr("audit:")));
+}
+
 TEST_F(DxfOut, WhatHasNoDxfFormIsLeftOutAndCounted) {
     appendStoredEntity(drawing(), "Unknown", [](AcDbDwgFiler&) {});
     addStoredObject(drawing().namedObjectsDictionaryId(), "KEY", "Unknown", [](AcDbDwgFiler&) {});

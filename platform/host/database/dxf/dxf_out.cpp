@@ -68,12 +68,20 @@ void writeEntries(DxfText& out, const Entries& entries) {
     }
 }
 
+bool isFirstPaperInUse(const AcDbDatabase& database) {
+    const AcDbObjectPointer<AcDbBlockTableRecord> paper(database.paperSpaceId());
+    return paper && AcDbObjectPointer<AcDbLayout>(paper->getLayoutId());
+}
+
 class DxfWriter {
 public:
     explicit DxfWriter(const AcDbDatabase& database)
         : database_(database),
           spare_(database.objects().nextHandle()),
-          standard_{.plotStyle = spare_.take(), .modelLayout = spare_.take()} {}
+          standard_{
+              .plotStyle = spare_.take(),
+              .modelLayout = spare_.take(),
+              .sparePaperLayout = isFirstPaperInUse(database) ? AcDbHandle() : spare_.take()} {}
 
     DxfText write() {
         const DxfText tables = dxfTablesOf(database_, standard_, spare_);
@@ -182,7 +190,7 @@ private:
         if (dictionary.objectId() == database_.namedObjectsDictionaryId()) {
             addStandardDictionaries(members, entries, dictionary.handle());
         } else if (dictionary.objectId() == database_.layoutDictionaryId()) {
-            addModelLayout(members, entries, dictionary.handle());
+            addStandardLayouts(members, entries, dictionary.handle());
         }
         out.record("DICTIONARY", dictionary.handle(), dictionary.ownerId().handle());
         writeEntries(out, entries);
@@ -202,14 +210,22 @@ private:
         out.record("ACDBPLACEHOLDER", standard_.plotStyle, styles);
     }
 
-    /// In DXF model space is a layout too.
-    void addModelLayout(DxfText& out, Entries& entries, AcDbHandle owner) {
-        entries.emplace(kModelLayoutName, standard_.modelLayout);
-        AcDbDxfFiler filer;
-        AcDbLayout(kModelLayoutName, database_.modelSpaceId(), 0).dxfOutFields(filer);
-        out.record(AcDbLayout::desc()->dxfName(), standard_.modelLayout, owner);
-        for (const DxfGroup& group : filer.groups()) {
-            out.group(group);
+    /// In DXF model space is a layout too, and the first paper cannot be without one.
+    void addStandardLayouts(DxfText& out, Entries& entries, AcDbHandle owner) {
+        const auto add = [&](const std::string& name, AcDbHandle handle, AcDbObjectId block,
+                             int tab) {
+            entries.emplace(name, handle);
+            AcDbDxfFiler filer;
+            AcDbLayout(name, block, tab).dxfOutFields(filer);
+            out.record(AcDbLayout::desc()->dxfName(), handle, owner);
+            for (const DxfGroup& group : filer.groups()) {
+                out.group(group);
+            }
+        };
+        add(std::string(kModelLayoutName), standard_.modelLayout, database_.modelSpaceId(), 0);
+        if (!standard_.sparePaperLayout.isNull()) {
+            add("Empty " + standard_.sparePaperLayout.ascii(), standard_.sparePaperLayout,
+                database_.paperSpaceId(), 1);
         }
     }
 

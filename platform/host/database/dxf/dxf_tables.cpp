@@ -145,8 +145,14 @@ DxfText dxfTablesOf(const AcDbDatabase& database, const DxfStandardObjects& stan
         out.handle(390, standard.plotStyle);
     };
     const auto writeBlock = [&](DxfText& out, const AcDbBlockTableRecord& block) {
-        const bool isModel = block.objectId() == database.modelSpaceId();
-        out.handle(340, isModel ? standard.modelLayout : block.getLayoutId().handle());
+        AcDbHandle layout = block.getLayoutId().handle();
+        if (block.objectId() == database.modelSpaceId()) {
+            layout = standard.modelLayout;
+        } else if (block.objectId() == database.paperSpaceId() &&
+                   !standard.sparePaperLayout.isNull()) {
+            layout = standard.sparePaperLayout;
+        }
+        out.handle(340, layout);
     };
     const Table tables[] = {
         tableOf<AcDbViewportTableRecord>(database.viewportTableId(), writeViewport),

@@ -6,6 +6,7 @@
 struct DxfStandardObjects {
     AcDbHandle plotStyle;
     AcDbHandle modelLayout;
+    AcDbHandle sparePaperLayout;  ///< Null unless the layout of the first paper was deleted.
 };
 
 /// The content of the HEADER section; `nextHandle` lies above every handle of the file.
