@@ -185,6 +185,8 @@ TEST_F(Layout, CrossingPolygonFindsTheNodeWhereItIsShown) {
     ASSERT_EQ(acedSetCurrentVPort(2), Acad::eOk);
     acedSSGet("CP", acrossTheRim, nullptr, found);
     EXPECT_THAT(found, ElementsAre(node));
+    acedSSGet("CP", Points{{-20, 190, 0}, {20, 190, 0}, {0, 220, 0}}, nullptr, found);
+    EXPECT_THAT(found, IsEmpty()) << "inside the empty circle";
 
     ASSERT_EQ(acedSetCurrentVPort(3), Acad::eOk);
     EXPECT_EQ(acedSSGet("CP", acrossTheRim, nullptr, found), RTNORM);

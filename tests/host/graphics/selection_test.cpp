@@ -2,6 +2,8 @@
 
 #include "platform/host/database/entities/text.h"
 #include "platform/host/database/transaction_manager.h"
+#include "platform/host/database/undo_history.h"
+#include "platform/host/editor/command_call.h"
 #include "platform/host/graphics/picking.h"
 #include "tests/host/graphics/scene.h"
 
@@ -132,6 +134,37 @@ TEST_F(Selection, PickFollowsEveryKindOfChange) {
     EXPECT_EQ(pickAt(-3010), reference);
     edit<AcDbCircle>(rim)->setRadius(500);
     EXPECT_EQ(pickAt(-3500), reference);
+}
+
+TEST_F(Selection, WhatAnEntityChangesWhileItDrawsIsNoStepToUndo) {
+    int draws = 0;
+    add(new Sketch([&](AcGiWorldDraw& draw) {
+        makeLayer("Made in draw " + std::to_string(++draws));
+        draw.geometry().circle({9000, 0, 0}, 1, kZ);
+    }));
+    const auto expectNoRecord = [&](const auto&... command) {
+        const int before = draws;
+        EXPECT_EQ(acedCommand(command...), RTNORM);
+        EXPECT_GT(draws, before);
+        EXPECT_EQ(drawing.undoHistory().recordCount(), 1u);
+    };
+    acedCommand("ERASE", line, "");
+
+    expectNoRecord("REGEN");
+    expectNoRecord("LIST", Point(9001, 0, 0), "");
+    expectNoRecord("LIST", "_Crossing", Point(8990, -9, 0), Point(9010, 9, 0), "");
+    expectNoRecord("ZOOM", "_Extents");
+}
+
+TEST_F(Selection, AnEntityNameLeadsBackToItsId) {
+    ads_name name;
+    AcDbObjectId id;
+
+    ASSERT_EQ(acdbGetAdsName(name, line), Acad::eOk);
+    ASSERT_EQ(acdbGetObjectId(id, name), Acad::eOk);
+
+    EXPECT_EQ(id, line);
+    EXPECT_NE(acdbGetAdsName(name, {}), Acad::eOk);
 }
 
 TEST_F(Selection, PickDrawsOnlyWhatIsNearOnceTheIndexStands) {
