@@ -125,4 +125,15 @@ TEST_F(HostProgram, TheTerminalGoesOnAfterMistakesAndAsksBeforeDroppingChanges) 
     EXPECT_FALSE(exists(folder / "late.dwg"));
 }
 
+TEST_F(HostProgram, TheTerminalAsksBeforeItReplacesAFile) {
+    writeWholeFile(folder / "notes.txt", "mine");
+
+    for (const std::string command : {"SAVEAS", "WBLOCK", "DXFOUT", "SVGOUT", "PLOT"}) {
+        const HostRun run = runHost({"-i"}, folder.path(), command + " notes.txt\nNo\n");
+
+        EXPECT_THAT(run.output, HasSubstr("notes.txt? [Yes/No]")) << command;
+        EXPECT_EQ(readWholeFile(folder / "notes.txt"), "mine") << command;
+    }
+}
+
 }  // namespace

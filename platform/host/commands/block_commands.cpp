@@ -76,10 +76,7 @@ void writeDefinition(const std::string& name, const std::string& file) {
 }
 
 void writeBlock() {
-    const std::string file = askFileName("File name: ", ".dwg");
-    if (win::fileExists(file)) {
-        confirm("Replace " + file + "?");
-    }
+    const std::string file = askFileToWrite("File name: ", ".dwg");
     if (const std::string name = askWord("Block name, or Enter to select: "); !name.empty()) {
         return writeDefinition(name, file);
     }

@@ -7,7 +7,7 @@
 namespace {
 
 void writeDxf() {
-    const std::string file = askFileName("File name: ", ".dxf");
+    const std::string file = askFileToWrite("File name: ", ".dxf");
     require(acedVports2VportTableRecords(), "Cannot write " + file);
     if (writeDxfFile(currentDrawing(), file) != Acad::eOk) {
         failCommand({});

@@ -8,6 +8,7 @@
 #include "platform/host/editor/viewports.h"
 #include "platform/host/graphics/svg.h"
 #include "platform/windows/files.h"
+#include "platform/windows/replace_file.h"
 
 namespace {
 
@@ -27,9 +28,12 @@ GraphicsView askView() {
     return keyword && *keyword == "Plan" ? GraphicsView() : graphicsViewOf(currentViewport());
 }
 
-void writePicture(const std::string& path, const std::string& svg) {
-    if (!win::writeFile(path, svg)) {
-        failCommand("Cannot write " + path);
+void writePicture(const std::string& path, std::string_view svg) {
+    if (!win::FileClaim::take(path, win::FileAccess::Write, win::ShareMode::DenyNone)) {
+        failCommand("Cannot write " + path + ": it is in use.");
+    }
+    if (const std::error_code error = win::replaceFile(path, {&svg, 1})) {
+        failCommand("Cannot write " + path + ": " + error.message() + ".");
     }
     printLine("Wrote " + path);
 }
@@ -44,7 +48,7 @@ void listPrimitives() {
 }
 
 void writeSvg() {
-    const std::string path = askFileName("SVG file: ", ".svg");
+    const std::string path = askFileToWrite("SVG file: ", ".svg");
     writePicture(path, svgOfView(currentDrawing(), askView()));
 }
 
@@ -60,7 +64,7 @@ std::string plotOfLayout(const DrawOptions& options) {
 
 /// The current layout, or in tiled model space the current viewport.
 void plot() {
-    const std::string path = askFileName("Plot to SVG file: ", ".svg");
+    const std::string path = askFileToWrite("Plot to SVG file: ", ".svg");
     const DrawOptions options{.plotting = true};
     AcDbDatabase& drawing = currentDrawing();
     writePicture(path, drawing.tilemode()

@@ -165,6 +165,7 @@ TEST_F(Commands, OnlyTransparentOnesRunAtAPrompt) {
 
     EXPECT_THAT(heard, ElementsAre("start PAN", "start SNAP", "end SNAP", "cancel PAN"));
     EXPECT_THAT(runFailing("PAN 'SETVAR NOTHING"), HasSubstr("PAN failed"));
+    EXPECT_THAT(run("PAN 'ZOOM 'ZOOM ^C ^C"), HasSubstr("ZOOM cannot run inside"));
 }
 
 }  // namespace

@@ -53,6 +53,7 @@ TEST_F(Documents, EventsComeInTheirOrder) {
         {"ZOOM Window 0,0 10,10", {}},
         {"-VPORTS 4", {}},
         {"REGEN", {}},
+        {"TSTECHO", {}},
     };
     for (auto [line, events] : rows) {
         const std::string command = std::string(line).substr(0, std::string(line).find(' '));
@@ -132,6 +133,18 @@ TEST_F(Documents, FailuresLeaveDrawingsAndNamesAlone) {
         EXPECT_THAT(acDocManager()->documents(), SizeIs(2)) << line;
         EXPECT_EQ(curDoc()->fileName(), "C:\\second.dwg") << line;
         EXPECT_TRUE(drawing().isModified()) << line;
+    }
+}
+
+TEST_F(Documents, NoOutputReplacesTheFileOfAnOpenDrawing) {
+    addLine();
+    run("SAVEAS C:/plan.dwg");
+    const std::string saved = readWholeFile(driveC() / "plan.dwg");
+
+    for (const char* line : {"SVGOUT C:/plan.dwg Plan", "PLOT C:/plan.dwg", "DXFOUT C:/plan.dwg",
+                             R"(WBLOCK C:/plan.dwg "" 0,0 ALL "" No)"}) {
+        EXPECT_THAT(runFailing(line), HasSubstr("C:\\plan.dwg: it is ")) << line;
+        EXPECT_EQ(readWholeFile(driveC() / "plan.dwg"), saved) << line;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "platform/host/editor/internal/question.h"
 #include "platform/host/editor/prompts.h"
 #include "platform/host/geometry/angle.h"
+#include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
 #include <map>
@@ -176,6 +177,14 @@ std::string askFileName(std::string_view prompt, std::string_view extension) {
         failCommand("A file name is needed.");
     }
     return fullFileName(name, extension);
+}
+
+std::string askFileToWrite(std::string_view prompt, std::string_view extension) {
+    const std::string path = askFileName(prompt, extension);
+    if (win::fileExists(path)) {
+        confirm("Replace " + path + "?");
+    }
+    return path;
 }
 
 std::string fullFileName(std::string_view name, std::string_view extension) {

@@ -92,5 +92,7 @@ std::string askWord(std::string_view prompt);
 std::string askText(std::string_view prompt);
 /// A file name as a full Windows path, with `extension` (".dwg") when it was typed without one.
 std::string askFileName(std::string_view prompt, std::string_view extension);
+/// The same, and `confirm`s that a file of that name may be replaced.
+std::string askFileToWrite(std::string_view prompt, std::string_view extension);
 /// The same for a name that is already in hand.
 std::string fullFileName(std::string_view name, std::string_view extension);

@@ -62,6 +62,10 @@ std::optional<Runnable> findRunnable(std::string_view typedName) {
     return findFunction(name);
 }
 
+bool isRunning(const Runnable& command) {
+    return std::ranges::count(editorState().running, command.name, &RunningCommand::name) > 0;
+}
+
 void runBody(const Runnable& command) {
     try {
         command.run();
@@ -128,7 +132,7 @@ CommandOutcome runCommand(std::string_view typedName) {
 
 CommandOutcome runTransparentCommand(std::string_view typedName) {
     const std::optional<Runnable> command = findRunnable(typedName);
-    if (command && !(command->flags & BuiltInCommand::kTransparent)) {
+    if (command && (!(command->flags & BuiltInCommand::kTransparent) || isRunning(*command))) {
         printLine(command->name + " cannot run inside another command.");
         return CommandOutcome::kUnknown;
     }
