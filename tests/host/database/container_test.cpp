@@ -52,6 +52,11 @@ TEST_F(Containers, NamesCompareWithoutCaseAndErasedRecordsFreeTheirs) {
     EXPECT_THAT(namesIn(database.layerTableId()), ElementsAre("0", "LÄMPÖ"));
 }
 
+TEST_F(Containers, ARecordNamedAfterAnXrefIsDependent) {
+    EXPECT_TRUE(openForRead<AcDbLayerTableRecord>(makeLayer("floor|Walls"))->isDependent());
+    EXPECT_FALSE(openForRead<AcDbLayerTableRecord>(makeLayer("Walls"))->isDependent());
+}
+
 TEST_F(Containers, AnonymousBlocksGetTheNextFreeNumber) {
     makeBlock("*U2");
     EXPECT_EQ(acdbSymbolName(makeBlock("*U")), "*U1");

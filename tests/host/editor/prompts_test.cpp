@@ -92,6 +92,27 @@ TEST_F(Prompts, KeywordsAnswerTheirGlobalName) {
                    {"Yes _Ja \"\" 1,1", "1,1,0"}});
 }
 
+TEST_F(Prompts, APromptForAKeywordTakesNothingElse) {
+    question = [] {
+        std::string word;
+        acedInitGet(0, "Ja Nein _ Yes No");
+        const int code = acedGetKword("Erase: ", word);
+        return described(code, word);
+    };
+
+    expectAnswers({{"n", "No"}, {"12 1,2 _y", "Yes"}, {"\"\"", "enter"}});
+}
+
+TEST_F(Prompts, ACornerCountsFromItsBase) {
+    question = [] {
+        AcGePoint3d corner;
+        const int code = acedGetCorner({10, 20, 0}, "Corner: ", corner);
+        return described(code, (testing::Message() << corner.x << "," << corner.y).GetString());
+    };
+
+    expectAnswers({{"@1,2", "11,22"}, {"1,2", "1,2"}});
+}
+
 TEST_F(Prompts, OptionsHoldForOnePrompt) {
     question = [] {
         acedInitGet(RSG_OTHER);

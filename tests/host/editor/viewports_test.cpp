@@ -145,6 +145,16 @@ TEST_F(Viewports, UserCoordinatesMovePointsButOnlyTurnDisplacements) {
     EXPECT_THAT(runFailing("UCS 3 0,0 1,0 2,0"), HasSubstr("on one line"));
 }
 
+TEST_F(Viewports, TheViewFollowsANewUcsOnlyWhenAsked) {
+    const std::string wall = "UCS World UCS 3 0,0,0 1,0,0 0,0,1";
+    run(wall);
+    EXPECT_EQ(graphicsViewOf(currentViewport()).direction.normal(), AcGeVector3d::kZAxis);
+
+    run("SETVAR UCSFOLLOW 1 " + wall);
+
+    EXPECT_EQ(graphicsViewOf(currentViewport()).direction.normal(), -AcGeVector3d::kYAxis);
+}
+
 TEST_F(Viewports, VariablesRefuseWhatDoesNotFit) {
     run("SAVEAS C:/plan");
     EXPECT_EQ(variable("DWGPREFIX"), "C:\\");

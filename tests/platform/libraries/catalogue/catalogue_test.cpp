@@ -156,6 +156,20 @@ TEST_F(CatalogueFiles, AnEditThatWouldBeRefusedChangesNothing) {
     EXPECT_EQ(catalogue.content().project.name, "New project");
 }
 
+TEST_F(CatalogueFiles, AChangeOfTwoFilesIsTakenBackWhenTheSecondCannotBeWritten) {
+    const std::string before = textOf("office.epj");
+    std::filesystem::create_directory(project.folder() / "office.zpk.saving");
+
+    EXPECT_FALSE(catalogue.change([](CatalogueContent& content) {
+        content.project.name = "Changed";
+        content.families.front().name = "Changed";
+    }));
+
+    EXPECT_EQ(textOf("office.epj"), before);
+    EXPECT_EQ(catalogue.content().project.name, "New project");
+    EXPECT_THAT(problems, HasSubstr("office.zpk"));
+}
+
 TEST_F(CatalogueFiles, ANewProjectNeverReplacesAFile) {
     writeWholeFile(project.folder() / "HALL.ZPK", "someone's products");
 
