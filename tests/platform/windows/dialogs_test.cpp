@@ -200,6 +200,29 @@ TEST_F(Dialogs, AutomationFindsAndWorksAModelessDialog) {
     EXPECT_EQ(win::selectedItem(tree), 3);
 }
 
+TEST_F(Dialogs, PostedMessagesWaitTheirTurnAndDieWithTheirWindow) {
+    constexpr unsigned kOwnMessage = 0x8001;
+    static std::vector<WPARAM> heard;
+    heard.clear();
+    win::registerWindowClass("EAR", [](HWND, unsigned message, WPARAM number, LPARAM) {
+        if (message == kOwnMessage) {
+            heard.push_back(number);
+        }
+        return LRESULT(0);
+    });
+    const HWND stays = win::createWindow({.className = "EAR"});
+    const HWND goes = win::createWindow({.className = "EAR"});
+
+    win::postMessage(stays, kOwnMessage, 1);
+    win::postMessage(goes, kOwnMessage, 2);
+    win::postMessage(stays, kOwnMessage, 3);
+    win::sendMessage(stays, kOwnMessage, 4);
+    DestroyWindow(goes);
+    win::pumpMessages();
+
+    EXPECT_THAT(heard, ElementsAre(4, 1, 3));
+}
+
 TEST_F(Dialogs, ASplashIsPaintedAndGoesWithItsTimer) {
     win::stopClock();
     win::registerWindowClass("SPLASH", [](HWND window, unsigned message, WPARAM, LPARAM) {
