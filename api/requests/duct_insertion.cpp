@@ -48,11 +48,10 @@ void link(ZIRNPathwayObject& first, ZIRNPathwayObject& second) {
     second.addConnection(first.objectId());
 }
 
-void takeSystemAndSize(ZIRNPathwayObject& part, const ZIRNPathwaySegment& duct) {
+void takeSystem(ZIRNPathwayObject& part, const ZIRNPathwaySegment& duct) {
     part.setSystemId(duct.systemId());
     part.setSystemType(duct.systemType());
     part.setSecondarySystemType(duct.secondarySystemType());
-    part.setDuctSize(duct.getDuctSize());
     part.invalidateCaches();
     part.productChanged();
 }
@@ -73,6 +72,8 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     if (!part) {
         return setLastErrorText(ApiError::kWrongClass, "partHandle");
     }
+    // First, since the length of a part may depend on its size.
+    part->setDuctSize(duct->getDuctSize());
     const std::optional<Gap> gap = gapFor(*part, *duct);
     if (!gap) {
         return setLastError(ApiError::kPortsDoNotMatchDuct);
@@ -89,7 +90,7 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
 
     link(*part, *duct);
     link(*part, *piece);
-    takeSystemAndSize(*part, *duct);
+    takeSystem(*part, *duct);
     part->redimension(true);
     duct->redimension(true);
     piece->redimension(true);

@@ -118,6 +118,20 @@ void applyAirDeviceDefaults(ZIRNPathwayObject& part) {
     }
 }
 
+/// A request may give one axis along the other's default, as for a terminal in the ceiling. The
+/// default gives way, since two axes on one line would put the ports anywhere.
+void separateAxes(ZIRNPathwayObject& part) {
+    const AcGeVector3d xDirection = part.getXDirection();
+    if (!part.direction().isParallelTo(xDirection)) {
+        return;
+    }
+    if (xDirection == AcGeVector3d::kXAxis) {
+        part.setXDirection(AcGeVector3d::kYAxis);
+    } else {
+        part.setDirection(gm_perpendicular(xDirection));
+    }
+}
+
 bool isAttribute(const ustr& path, const ustr& value) {
     const auto is = [&](std::u16string_view other) { return qm_wcsicmp(path, other) == 0; };
     // A type id of 0 only says that the define counts.
@@ -249,7 +263,11 @@ bool PartCreationRequest::applyProductAndAttributes() {
     applyAirDeviceDefaults(*part_);
     // Once more, for the texts that depend on system and product.
     part_->setSerieSelection(part_->systemId(), part_->systemType(), sharedVylGlob().serieKey());
-    return applyRemainingElements();
+    if (!applyRemainingElements()) {
+        return false;
+    }
+    separateAxes(*part_);
+    return true;
 }
 
 bool PartCreationRequest::applyRemainingElements() {

@@ -4,6 +4,7 @@
 #include "platform/libraries/util/logging.h"
 #include "platform/windows/faults.h"
 #include "tests/api/requests/request_fixture.h"
+#include "tests/support/folders.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -145,6 +146,77 @@ TEST_F(Creation, ARiserTakesABendAndADamper) {
                                      RunsBetween({500, 0, 3000}, {2000, 0, 3000})));
 }
 
+TEST_F(Creation, ATerminalHasItsPortBehindItWhereverItPoints) {
+    const std::pair<Xml, AcGeVector3d> cases[] = {
+        {wcs("Direction", {0, 0, -1}), {0, 0, -1}},
+        {wcs("Direction", {0, 0, 1}), {0, 0, 1}},
+        {wcs("Direction", {0, 0, -1}) + wcs("Normal", {1, 0, 0}), {0, 0, -1}},
+        {wcs("Direction", {0, 3, -4}), {0, 0.6, -0.8}},
+        {wcs("Normal", {1, 0, 0}), {0, 1, 0}},
+    };
+    for (const auto& [axes, pointing] : cases) {
+        SCOPED_TRACE(axes);
+        const Handle made = create(part({'S'}, axes, kTerminal125));
+        EXPECT_EQ(openForRead<ZIRNPathwayObject>(id(made))->getPort(0).point,
+                  AcGePoint3d::kOrigin - pointing * 250);
+    }
+}
+
+TEST_F(Creation, ASlopingDuctTakesADamper) {
+    const Handle slope = straightDuct({0, 0, 0}, {4000, 0, 3000});
+    create(damper(250, {2000, 0, 1500}, slope));
+
+    EXPECT_THAT(id(slope), RunsBetween({0, 0, 0}, {1920, 0, 1440}));
+}
+
+TEST_F(Creation, AComponentTakesUpTheLengthThatItHasInTheSizeOfItsDuct) {
+    const Handle first = straightDuct({0, 0, 0}, {2000, 0, 0});
+    const Handle second = straightDuct({0, 1000, 0}, {2000, 1000, 0});
+
+    create(damper(200, {1000, 0, 0}, first));
+    // This product has no shape for a component, which then is twice as long as it is wide.
+    create(part({'s'}, wcs("Position", {1000, 1000, 0}) + to(second), kTerminal125));
+
+    EXPECT_THAT(id(first), RunsBetween({0, 0, 0}, {900, 0, 0}));
+    EXPECT_THAT(id(second), RunsBetween({0, 1000, 0}, {750, 1000, 0}));
+}
+
+TEST_F(Creation, OnlyValvesAreCutIntoTheDuctThatTheyName) {
+    struct Case {
+        std::vector<int> types;
+        std::string className;
+        int neighbours;
+    };
+    const Case cases[] = {
+        {{'z'}, "ZIRNPathwayComponent", 2}, {{'s', 'h'}, "ZIRNPathwayComponent", 2},
+        {{'N'}, "ZIRNPathwayComponent", 0}, {{'J'}, "ZIRNPathwayConnector", 0},
+        {{'5'}, "ZIRNPathwayDevice", 0},    {{'8'}, "ZIRNPathwayDevice", 0},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(static_cast<char>(each.types.back()));
+        const Handle run = straightDuct({0, 0, 0}, {2000, 0, 0});
+        const Handle made = create(part(each.types, wcs("Position", {1000, 0, 0}) + to(run),
+                                        product("DMP", "DA1", "DMP-R", "DMP-R-250")));
+
+        EXPECT_EQ(read(made, "/part/class/name"), each.className);
+        EXPECT_EQ(network::typeOf(id(made)), each.types.back());
+        EXPECT_EQ(openForRead<ZIRNPathwayObject>(id(made))->connectionCount(), each.neighbours);
+    }
+}
+
+TEST_F(Creation, ASizeAddedToTheProjectByHandCanBePlaced) {
+    const std::filesystem::path file = driveC() / "p/office.epj";
+    std::string text = readWholeFile(file);
+    text.insert(text.find("\nSTEEL|15/21|"), "\nSTEEL|13/19|14.2|19|1.5|10|13|");
+    writeWholeFile(file, text);
+    restartAndOpen();
+
+    const Handle pipe = create(duct(steelPipe(13, 20), at({0, 0, 0}), at({1000, 0, 0})));
+
+    EXPECT_EQ(openForRead<ZIRNPathwaySegment>(id(pipe))->getDuctSize(), (SizeTriple{0, 13, 19}));
+    EXPECT_EQ(read(pipe, "/part/diameter/inner"), "14.200000");
+}
+
 TEST_F(Creation, SystemAndSizeOfADuctAreTakenAsFarAsTheyMakeSense) {
     struct Case {
         Xml content;
@@ -233,6 +305,17 @@ TEST_F(Creation, AFailureBeforeThePlacementAddsNothing) {
         EXPECT_EQ(answer.text, "");
         EXPECT_EQ(modelSpaceEntities(), before);
     }
+}
+
+TEST_F(Creation, AScriptIsToldOnceWhyItsRequestWasRefused) {
+    EXPECT_THAT(
+        linesOf(run("ITAV ITAVCreatePart <Other/>\nITAV ITAVGetLastError\nITAV ITAVGetLastError")),
+        testing::IsSupersetOf(
+            {"ITAVCreatePart -1007",
+             "ITAVGetLastError 0 <Korvex><Error><ErrorCode>-1007</ErrorCode><ErrorMsg>Error "
+             "parsing "
+             "XML</ErrorMsg><Param>&lt;CreatePart&gt; missing</Param></Error></Korvex>",
+             "ITAVGetLastError 0 <Korvex><Error><ErrorCode>0</ErrorCode></Error></Korvex>"}));
 }
 
 TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {

@@ -1,6 +1,8 @@
+#include "drawing/appending.h"
 #include "pathway/device.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/siblings/electrical/electrical_module.h"
+#include "platform/windows/faults.h"
 #include "platform/windows/modules.h"
 #include "tests/api/requests/request_fixture.h"
 #include "tests/support/product/network_devices.h"
@@ -46,6 +48,47 @@ TEST_F(EditedSupplyAir, ARefusedMoveChangesNoByte) {
     EXPECT_EQ(answer.code, -1048);
     EXPECT_EQ(answer.parameter, "AfterMoveCheck() failed");
     EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(EditedSupplyAir, AFaultHalfWayThroughAMoveChangesNoByte) {
+    struct Immovable : AcDbEntity {
+        Acad::ErrorStatus transformBy(const AcGeMatrix3d&) override {
+            win::provokeAccessViolation();
+            return Acad::eOk;
+        }
+    };
+    AcDbObjectId line;
+    requireOk(appendToModelSpace(line, acdbNewObject<Immovable>().get()));
+    const auto before = network::filedParts();
+
+    const std::string parts = branch + ' ' + nearTerminal + ' ' + line.handle().ascii();
+    EXPECT_EQ(tryMove(translation(parts, {1000, 0, 0})).code, -1042);
+
+    EXPECT_TRUE(network::filedParts() == before);
+    EXPECT_EQ(curDoc()->lockCount(), 0);
+    EXPECT_EQ(tryErase(erasure(parts)).code, 0);
+}
+
+TEST_F(EditedSupplyAir, EachRequestIsOneStepOfUndoAndRedo) {
+    const std::pair<std::string, Xml> requests[] = {
+        {"ITAVCreatePart", duct(spiro(125), on(reduced, high(6000, 4000)), at(high(6000, 6000)))},
+        {"ITAVCreatePart", duct(spiro(160), to(openEnd()), at(high(3000, 7500)))},
+        {"ITAVCreatePart", damper(250, high(1200, 4000), main)},
+        {"ITAVMovePart", translation(branch + ' ' + nearTerminal, {1000, 0, 0})},
+        {"ITAVErasePart", erasure(branch + ' ' + inletDamper)},
+    };
+    for (const auto& [name, xml] : requests) {
+        SCOPED_TRACE(xml);
+        const auto before = network::filedParts();
+        run("ITAV " + name + " <<END\n" + xml + "\nEND");
+        const auto after = network::filedParts();
+        ASSERT_FALSE(after == before);
+
+        run("U");
+        EXPECT_TRUE(network::filedParts() == before);
+        run("REDO");
+        EXPECT_TRUE(network::filedParts() == after);
+    }
 }
 
 TEST_F(EditedSupplyAir, TheWholeNetworkCanBeTurned) {

@@ -107,6 +107,16 @@ TEST_F(Tour, ANewProcessReadsTheSameFromTheSameHandles) {
     EXPECT_THAT(reading.output, HasSubstr(kReadBack));
 }
 
+TEST_F(Tour, ItsDrawingIsSavedAgainByteForByte) {
+    play();
+
+    const HostRun saving = runHostScript(
+        "LOAD Korvex17.arx\npress 200\nOPEN out/tour.dwg\nSAVE out/again.dwg\n", folder.path());
+
+    ASSERT_EQ(saving.exitCode, 0) << saving.output;
+    EXPECT_TRUE(readWholeFile(folder / "out/again.dwg") == readWholeFile(folder / "out/tour.dwg"));
+}
+
 TEST_F(Tour, PlaysAgainOverWhatItHasLeft) {
     const std::string first = play();
 
