@@ -1,8 +1,11 @@
 #include "editing/copy/copy_information.h"
 
+#include <deque>
+
 #include "annotations/labels/label_data.h"
 #include "annotations/section_clone_map.h"
 #include "annotations/void_provision.h"
+#include "drawing/layers.h"
 #include "drawing/messages.h"
 #include "editing/copy/cloned_objects.h"
 #include "editing/copy/copied_flow_nodes.h"
@@ -13,6 +16,8 @@
 #include "pathway/by_id.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/symbol_records.h"
 #include "platform/libraries/util/logging.h"
 #include "project/project.h"
 
@@ -39,7 +44,30 @@ AcDbObjectIdArray placedAmong(const AcDbObjectIdArray& copies) {
     return placed;
 }
 
+/// Lifts every layer's lock for a scope in which only new copies are changed. Their own layers
+/// would not do: the caps that they get take theirs from the catalogue.
+class LocksLifted {
+public:
+    LocksLifted() {
+        const AcDbObjectPointer<AcDbLayerTable> layers(acdbWorkingDatabase()->layerTableId());
+        for (const AcDbObjectId id : layers ? layers->memberIds() : AcDbObjectIdArray()) {
+            if (isLocked(id)) {
+                guards_.emplace_back(id);
+            }
+        }
+    }
+
+private:
+    static bool isLocked(AcDbObjectId id) {
+        const AcDbObjectPointer<AcDbLayerTableRecord> layer(id);
+        return layer && layer->isLocked();
+    }
+
+    std::deque<LayerUnlockGuard> guards_;
+};
+
 void makeOwnNetwork(AcDbObjectIdArray copies) {
+    const LocksLifted locksLifted;
     eraseCopiedFloorOrigins(copies);
     repairCopiedNetwork(copies);
 
@@ -104,6 +132,7 @@ void ZIRNCopyInformation::eraseCopies() {
         }
     }
     // The provisions that stay must forget their lines.
+    const LocksLifted locksLifted;
     eraseDimLines(lines);
     eraseIdList(allButHoles);
 

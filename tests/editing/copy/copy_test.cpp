@@ -439,6 +439,29 @@ TEST_F(CopiedNodes, PairGetsANewIdAndASingleNodeBecomesAnOpenEnd) {
     EXPECT_EQ(openForRead<ZIRNAccessory>(added<ZIRNAccessory>().at(0))->hostId(), end);
 }
 
+TEST_F(CopiedNodes, PieceInsertedOnLockedLayersIsRepairedAllTheSame) {
+    Ids parts = place({{7, kThis}, {7, kThis}, {9, kThis}});
+    const network::Route route =
+        network::route({{0, -3000, 0}, {2000, -3000, 0}, {2000, -1000, 0}});
+    parts.insert(parts.end(), {route.runs[0], route.joints[0]});
+    run("WBLOCK C:\\p\\piece \"\" 0,0" + select(parts) + "No");
+    const AcDbObjectId layer = openForRead(parts[0])->layerId();
+    openForWrite<AcDbLayerTableRecord>(layer)->setIsLocked(true);
+    const auto isLocked = [&] { return openForRead<AcDbLayerTableRecord>(layer)->isLocked(); };
+
+    edit("INSERT *C:\\p\\piece 0,5000 1 1 0");
+
+    EXPECT_THAT(added<ZIRNPathwaySegment>(), Contains(RunsBetween({0, 2000, 0}, {2000, 2000, 0})));
+    EXPECT_THAT(addedNodeIds(), ElementsAre(10, 10));
+    EXPECT_EQ(addedFittings(), "______");
+    EXPECT_THAT(printed, Not(HasSubstr("WARNING")));
+    EXPECT_TRUE(isLocked());
+
+    run("U");
+    EXPECT_THAT(added(), IsEmpty());
+    EXPECT_TRUE(isLocked());
+}
+
 TEST_F(CopiedNodes, NodesThatSharedAnIdShareTheNewOne) {
     using namespace SystemType;
     copyAndCancel(place({{3, kUp},

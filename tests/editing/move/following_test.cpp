@@ -2,9 +2,11 @@
 
 #include <random>
 
+#include "editing/repair/part_editing.h"
 #include "pathway/flow_node.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/message_centre.h"
+#include "project/vyl_glob.h"
 #include "tests/editing/move/move_fixture.h"
 
 using namespace network;
@@ -139,8 +141,10 @@ TEST_F(Move, SlantedNetworkIsMovedWholeByAnyOffset) {
     const AcGeVector3d along = AcGeVector3d(3, 2, 1).normal();
     const auto at = [&](double distance) { return AcGePoint3d(9e5, 7e5, 0) + along * distance; };
     const Line line = runWithDamper(at(0), at(3000), spiro(250));
-    joint(at(3000), {line.after, network::run(at(3000), at(5000))});
     grille(line.after, at(1900) + along.perpVector() * 125);
+    grille(line.after, at(2700) + along.perpVector() * 125);
+    AcDbObjectId straightJoint;
+    ASSERT_TRUE(insertTKnot(line.after, at(2300), straightJoint, sharedVylGlob()));
     const Ids all = partsOfClass(ZIRNPathwayObject::desc());
 
     std::mt19937 random(7);
