@@ -1,4 +1,7 @@
+#include <benchmark/benchmark.h>
+
 #include <stdexcept>
+#include <vector>
 
 #include "bench/promise.h"
 #include "pathway/collect.h"
@@ -32,6 +35,17 @@ AcDbObjectIdArray fillWithChain(AcDbDatabase& drawing, int count) {
     return ids;
 }
 
+/// A walk does little more than touch each part. Repeated, the short one would find its parts in
+/// the processor's caches and the long one would not, and the ratio would measure the caches.
+void emptyCaches() {
+    constexpr std::size_t kBytes = 256 << 20;
+    std::vector<std::uint8_t> other(kBytes);
+    for (std::uint8_t& byte : other) {
+        ++byte;
+    }
+    benchmark::DoNotOptimize(other.data());
+}
+
 template <class Collect>
 double secondsToCollect(int parts, Collect collect) {
     const HostContext host;
@@ -42,14 +56,15 @@ double secondsToCollect(int parts, Collect collect) {
     AcDbDatabase drawing;
     const AcDbObjectIdArray chain = fillWithChain(drawing, parts);
 
-    return bestSeconds(kCalls, [&] {
+    const auto walk = [&] {
         const auto collector = ZIRNCollect::createBranch(chain[0], chain[parts - 1]);
         collect(*collector, chain[0]);
         AcDbObjectIdArray ids;
         if (!collector->result(ids) || ids.length() != parts) {
             throw std::runtime_error("The chain was not collected");
         }
-    });
+    };
+    return bestSeconds(kCalls, walk, emptyCaches);
 }
 
 template <class Collect>

@@ -32,13 +32,13 @@ private:
     static bool report(const Run& run) {
         const char* name = run.run_name.function_name.c_str();
         if (run.error_occurred) {
-            std::printf("%-40s %s  MISSED\n", name, run.error_message.c_str());
+            std::printf("%-45s %s  MISSED\n", name, run.error_message.c_str());
             return false;
         }
         const double figure = run.counters.at(kFigure);
         const double limit = run.counters.at(kLimit);
         const bool kept = figure <= limit;
-        std::printf("%-40s %8.2f  limit %-4g %s\n", name, figure, limit, kept ? "ok" : "MISSED");
+        std::printf("%-45s %8.2f  limit %-4g %s\n", name, figure, limit, kept ? "ok" : "MISSED");
         return kept;
     }
 

@@ -12,6 +12,7 @@ namespace {
 using Ids = std::vector<AcDbObjectId>;
 using OpenObject = AcDbObjectPointer<ZIRNPathwayObject>;
 
+constexpr bool kEachStartsWalk = true;
 constexpr int kMostPathSteps = 100'000;
 const AcGeTol kInLine(1e-5, 1e-5);
 const AcGeTol kPortsInLine(1e-4, 1e-4);
@@ -29,10 +30,6 @@ Ids neighboursOf(const ZIRNPathwayObject& object) {
 
 bool contains(const Ids& ids, AcDbObjectId id) {
     return std::ranges::find(ids, id) != ids.end();
-}
-
-void append(Ids& ids, const Ids& more) {
-    ids.insert(ids.end(), more.begin(), more.end());
 }
 
 bool shareSystem(const ZIRNPathwayObject& first, const ZIRNPathwayObject& second) {
@@ -146,13 +143,13 @@ bool ZIRNCollect::collectOnLayer() {
 
 template <class Step>
 bool ZIRNCollect::walk(AcDbObjectId start, Step step) {
-    Stack stack{{.ids = {start}, .eachStartsWalk = true}};
+    WalkStack stack;
+    stack.push({&start, 1}, kEachStartsWalk);
     while (!stack.empty()) {
-        Pending& pending = stack.back();
-        if (pending.next == pending.ids.size()) {
-            stack.pop_back();
-        } else if (const AcDbObjectId id = pending.ids[pending.next++];
-                   !isCollected(id) && !step(id, stack)) {
+        const std::optional<AcDbObjectId> id = stack.next();
+        if (!id) {
+            stack.pop();
+        } else if (!isCollected(*id) && !step(*id, stack)) {
             return false;
         }
     }
@@ -160,18 +157,18 @@ bool ZIRNCollect::walk(AcDbObjectId start, Step step) {
 }
 
 bool ZIRNCollect::visit(AcDbObjectId start) {
-    return walk(start, [this](AcDbObjectId id, Stack& stack) {
+    return walk(start, [this](AcDbObjectId id, WalkStack& stack) {
         collect(id);
         const OpenObject object{id};
         if (!object) {
             return false;
         }
-        if (stack.back().eachStartsWalk) {
-            stack.push_back({.ids = neighboursOf(*object)});
+        if (stack.eachStartsWalk()) {
+            stack.push(neighboursOf(*object));
         } else if (object->entityKind() == EntityKind::kConnector) {
-            stack.push_back({.ids = neighboursOf(*object), .eachStartsWalk = true});
+            stack.push(neighboursOf(*object), kEachStartsWalk);
         } else if (object->entityKind() != EntityKind::kDevice) {
-            append(stack.back().ids, neighboursOf(*object));
+            stack.extend(neighboursOf(*object));
         }
         return true;
     });
@@ -208,35 +205,36 @@ bool ZIRNCollect::collectPath() {
 }
 
 std::optional<Ids> ZIRNCollect::findPath(const ZIRNPathwayObject& from) const {
-    // The stack has the neighbours of `from`, then those of each object on the path.
-    Stack stack{{.ids = neighboursOf(from)}};
     Ids path;
-    if (contains(stack.back().ids, start_)) {
+    if (contains(neighboursOf(from), start_)) {
         return path;
     }
 
-    std::unordered_set<AcDbObjectId> tried{from_};
-    while (std::ssize(tried) < kMostPathSteps) {
-        Pending& pending = stack.back();
-        if (pending.next == pending.ids.size()) {
+    // The stack has the neighbours of `from`, then those of each object on the path.
+    WalkStack stack;
+    stack.push(neighboursOf(from));
+    VisitedIds tried;
+    tried.insert(from_);
+    while (tried.size() < kMostPathSteps) {
+        const std::optional<AcDbObjectId> id = stack.next();
+        if (!id) {
             if (path.empty()) {
                 break;
             }
-            stack.pop_back();
+            stack.pop();
             path.pop_back();
             continue;
         }
-        const AcDbObjectId id = pending.ids[pending.next++];
-        const OpenObject object{tried.insert(id).second ? id : AcDbObjectId()};
-        Ids neighbours = object && shareSystem(from, *object) ? neighboursOf(*object) : Ids();
+        const OpenObject object{tried.insert(*id) ? *id : AcDbObjectId()};
+        const Ids neighbours = object && shareSystem(from, *object) ? neighboursOf(*object) : Ids();
         if (neighbours.size() < 2) {
             continue;
         }
-        path.push_back(id);
+        path.push_back(*id);
         if (contains(neighbours, start_)) {
             return path;
         }
-        stack.push_back({.ids = std::move(neighbours)});
+        stack.push(neighbours);
     }
     return std::nullopt;
 }
@@ -268,12 +266,12 @@ bool ZIRNCollect::collectRunInView(const IViewTransformationHelper& view) {
 }
 
 bool ZIRNCollect::walkRun(const IViewTransformationHelper& view) {
-    return walk(start_, [&](AcDbObjectId id, Stack& stack) {
+    return walk(start_, [&](AcDbObjectId id, WalkStack& stack) {
         const OpenObject object{id};
         if (!object) {
             return false;
         }
-        const bool startsWalk = stack.back().eachStartsWalk;
+        const bool startsWalk = stack.eachStartsWalk();
         const EntityKind kind = object->entityKind();
         if (!startsWalk && !continuesRun(*object, view) && kind == EntityKind::kSegment) {
             return true;
@@ -283,9 +281,9 @@ bool ZIRNCollect::walkRun(const IViewTransformationHelper& view) {
             return true;
         }
         if (startsWalk || kind == EntityKind::kSegment) {
-            stack.push_back({.ids = connectionsOf(*object), .eachStartsWalk = !startsWalk});
+            stack.push(connectionsOf(*object), !startsWalk);
         } else {
-            append(stack.back().ids, connectionsOf(*object));
+            stack.extend(connectionsOf(*object));
         }
         return true;
     });

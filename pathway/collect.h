@@ -2,9 +2,9 @@
 
 #include <memory>
 #include <optional>
-#include <unordered_set>
 #include <vector>
 
+#include "pathway/walk_state.h"
 #include "platform/host/database/types.h"
 #include "platform/host/geometry/plane.h"
 #include "platform/libraries/util/strings.h"
@@ -47,16 +47,6 @@ public:
     bool result(AcDbObjectIdArray& ids) const;
 
 private:
-    /// Ids that a walk has still to look at. Walks keep a stack of these and not of calls, since a
-    /// network may be deeper than any thread's stack.
-    struct Pending {
-        std::vector<AcDbObjectId> ids;
-        /// Each id starts a walk of its own, which ends before the next id is looked at.
-        bool eachStartsWalk = false;
-        std::size_t next = 0;
-    };
-    using Stack = std::vector<Pending>;
-
     ZIRNCollect() = default;
 
     bool isCollected(AcDbObjectId id) const { return collected_.contains(id); }
@@ -85,5 +75,5 @@ private:
 
     bool success_ = false;
     std::vector<AcDbObjectId> inOrder_;
-    std::unordered_set<AcDbObjectId> collected_;
+    VisitedIds collected_;
 };
