@@ -219,6 +219,21 @@ AcDbObjectIdArray strandedDimLines(const AcDbObjectIdArray& copies, const IdList
     return indexed(lines).ids();
 }
 
+/// A valve or damper keeps its length in a piece that is inserted at another scale, and unlike the
+/// other parts does not fetch its runs when it is redimensioned.
+void bringRunsTo(const ZIRNPathwayObject& component) {
+    constexpr AcGeTol kInPlace(1e-7);
+    const AcGePoint3d centre = component.position();
+    for (const AcDbObjectId id : component.connections()) {
+        if (const actrWrite<ZIRNPathwaySegment> run{id}) {
+            const AcGePoint3d port = component.getPortNearestTo(run->farEnd(centre)).point;
+            if (!run->nearerEnd(centre).isEqualTo(port, kInPlace)) {
+                run->moveNearerEnd(centre, port);
+            }
+        }
+    }
+}
+
 /// The runs' ends come to lie on the ports of their neighbours.
 void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
     AcDbObjectIdArray connectors;
@@ -240,6 +255,7 @@ void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
                 break;
             case EntityKind::kComponent:
                 components.append(id);
+                bringRunsTo(*object);
                 break;
             case EntityKind::kDevice:
                 devices.append(id);

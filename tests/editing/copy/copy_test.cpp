@@ -174,6 +174,17 @@ TEST_F(Copy, InsertedPieceIsANetworkOfItsOwnAndOneUndoRemovesIt) {
     EXPECT_TRUE(network::filedParts() == before);
 }
 
+TEST_F(Copy, DamperKeepsItsRunsInAPieceInsertedAtAnotherScale) {
+    const network::Line line = network::runWithDamper({0, 0, 0}, {2000, 0, 0});
+
+    edit("WBLOCK C:\\p\\piece \"\" 0,0" + select({line.before, line.component, line.after}) +
+         "No\nINSERT *C:\\p\\piece 0,5000 2 2 0");
+
+    EXPECT_THAT(added<ZIRNPathwaySegment>(),
+                UnorderedElementsAre(RunsBetween({0, 5000, 0}, {1900, 5000, 0}),
+                                     RunsBetween({2100, 5000, 0}, {4000, 5000, 0})));
+}
+
 TEST_F(Copy, InsertedDrawingBringsNoFloorOriginAndSurvivesReopening) {
     corner();
     insertFromFile(modelSpaceEntities());
