@@ -132,6 +132,8 @@ private:
     bool mustFollow(const ZIRNPathwayObject& part) const;
     bool checkOverlap(const AcDbObjectIdArray& connections) const;
     bool angleComponentsKeepRightAngle() const;
+    /// A refitted part may swing its run about the far end, but not round a component there.
+    bool runsStayOnTheirSides() const;
 
     // Dimension lines, accessories and grilles follow.
 

@@ -119,7 +119,7 @@ bool ZIRNMoveInformation::repairMove() {
         return false;
     }
     if (!(followSegments() && collectRefitSet() && refitNeighbours() &&
-          angleComponentsKeepRightAngle())) {
+          angleComponentsKeepRightAngle() && runsStayOnTheirSides())) {
         return reportAborted();
     }
     if (!updateReferences()) {

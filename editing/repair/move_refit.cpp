@@ -63,6 +63,19 @@ bool standsAtRightAngle(const ZIRNPathwayComponent& component) {
            first->getXDirection().isPerpendicularTo(second->getXDirection(), kRightAngle);
 }
 
+/// A component does not store which port serves which run, but goes by the side on which each lies.
+bool hasBothRunsOnOneSide(AcDbObjectId id) {
+    const ZIRNPathwayComponent* component = read<ZIRNPathwayComponent>(id);
+    if (!component || component->connectionCount() != 2) {
+        return false;
+    }
+    const ZIRNPathwaySegment* first = read<ZIRNPathwaySegment>(component->connections()[0]);
+    const ZIRNPathwaySegment* second = read<ZIRNPathwaySegment>(component->connections()[1]);
+    return first && second &&
+           component->findNearestPort(first->position()) ==
+               component->findNearestPort(second->position());
+}
+
 }  // namespace
 
 bool ZIRNMoveInformation::collectRefitSet() {
@@ -205,4 +218,17 @@ bool ZIRNMoveInformation::angleComponentsKeepRightAngle() const {
         const ZIRNPathwayComponent* component = read<ZIRNPathwayComponent>(id);
         return !component || !component->hasShapeCode132or133() || standsAtRightAngle(*component);
     });
+}
+
+bool ZIRNMoveInformation::runsStayOnTheirSides() const {
+    for (const AcDbObjectId id : refitSet_) {
+        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(id);
+        for (const AcDbObjectId runId : part ? connectionsOf(*part) : AcDbObjectIdArray()) {
+            const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(runId);
+            if (run && std::ranges::any_of(run->connections(), hasBothRunsOnOneSide)) {
+                return refuse(*run, TextId::kRunTurnedOrTooShort);
+            }
+        }
+    }
+    return true;
 }

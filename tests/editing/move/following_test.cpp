@@ -160,6 +160,19 @@ TEST_F(Move, SlantedNetworkIsMovedWholeByAnyOffset) {
 
 // Dampers and valves.
 
+TEST_F(Move, DuctIsNotSwungRoundToTheOtherSideOfItsDamper) {
+    const Line line = runWithDamper({0, 0, 0}, {2400, 0, 0}, spiro(200));
+    terminalOn(line.before, {0, 0, 0}, 160);
+    const Ids allButTerminal{line.component, line.before, line.after};
+
+    // The terminal's reduction takes up each step, and the duct swings a little further.
+    for (int step = 0; step < 20; ++step) {
+        move(allButTerminal, "-100,50,0");
+        ASSERT_THAT(workingDrawing(), IsSoundNetwork()) << "step " << step;
+    }
+    EXPECT_THAT(refusedMove(allButTerminal, "-100,50,0"), ElementsAre(kTooShort, kAborted));
+}
+
 TEST_F(Move, DamperSlidesAlongItsRunsAsFarAsTheyHaveRoom) {
     const Line line = damperLine();
     const std::pair<const char*, double> cases[] = {
