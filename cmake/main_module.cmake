@@ -13,9 +13,6 @@ foreach(room IN LISTS rooms)
     endif()
 endforeach()
 
-if(room_objects)
-    korvex_library(main_module FILE ZovazArorere17.arx SOURCES ${room_objects}
-                   LINKS host maker_libraries)
-    target_link_libraries(main_module PRIVATE tinyxml2::tinyxml2)
-    korvex_install_files(main_module . project/Korvex.mnu)
-endif()
+korvex_library(main_module FILE ZovazArorere17.arx SOURCES ${room_objects} LINKS host maker_libraries)
+target_link_libraries(main_module PRIVATE tinyxml2::tinyxml2)
+korvex_install_files(main_module . project/Korvex.mnu)

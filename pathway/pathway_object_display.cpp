@@ -69,12 +69,6 @@ AcDbObjectId systemLinetypeOf(const ZIRNPathwayObject& object, AcDbObjectId fall
     return project ? project->systemLinetype(object.systemId(), object.baseSystemType()) : fallback;
 }
 
-/// The one that `ZIRNProject::systemColor` gives the entity, which for sprinklers is the second.
-std::int16_t systemColourOf(int systemType, const std::array<std::int16_t, 3>& systemColours) {
-    const bool isSprinkler = disciplineOf(systemType) == Discipline::kSprinkler;
-    return systemColours[isSprinkler ? 1 : systemLineIndexOf(systemType)];
-}
-
 /// A device between two media, such as a radiator, shows both of their colours.
 void fillMediumColours(PartLineStyles& styles, const ZIRNPathwayObject& object,
                        const std::array<std::int16_t, 3>& systemColours) {
@@ -197,7 +191,7 @@ void ZIRNPathwayObject::fillLineStyles(PartLineStyles& styles, int displayKind,
             line.linetype = systemLinetype;
         }
         if (line.colour == ColourCode::kOfSystem) {
-            line.colour = systemColourOf(systemType_, systemColours);
+            line.colour = systemColours[systemColourIndexOf(systemType_)];
         }
         return line;
     };

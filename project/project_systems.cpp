@@ -122,8 +122,7 @@ std::int16_t ZIRNProject::systemColor(int code, int systemType) const {
     if (!system) {
         return kDefaultProjectColour;
     }
-    const bool isSprinkler = disciplineOf(systemType) == Discipline::kSprinkler;
-    return system->colors[isSprinkler ? 1 : systemLineIndexOf(systemType)];
+    return system->colors[systemColourIndexOf(systemType)];
 }
 
 AcDbObjectId ZIRNProject::systemLinetype(int code, int systemType) const {

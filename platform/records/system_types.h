@@ -93,3 +93,8 @@ constexpr int systemLineIndexOf(int systemType) {
             return 0;
     }
 }
+
+/// Which of its system's three colours a part takes: that of its line, but a sprinkler the second.
+constexpr int systemColourIndexOf(int systemType) {
+    return disciplineOf(systemType) == Discipline::kSprinkler ? 1 : systemLineIndexOf(systemType);
+}
