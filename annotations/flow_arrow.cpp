@@ -1,9 +1,9 @@
 #include "annotations/flow_arrow.h"
 
-#include "annotations/annotation_entity.h"
+#include "annotations/annotation_helpers.h"
 #include "annotations/flow_arrow_shape.h"
-#include "drawing/draw_traits_table.h"
-#include "drawing/messages.h"
+#include "drawing/styles/draw_traits_table.h"
+#include "drawing/text/messages.h"
 #include "gs/output/auto_drawer.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dxf/dxf_filer.h"

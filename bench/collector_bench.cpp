@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "bench/promise.h"
-#include "pathway/collect.h"
-#include "pathway/connector.h"
-#include "pathway/segment.h"
+#include "pathway/connector/connector.h"
+#include "pathway/segment/segment.h"
+#include "pathway/walks/collect.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"

@@ -2,7 +2,7 @@
 
 #include "bench/promise.h"
 #include "drawing/appending.h"
-#include "drawing/floor_frame.h"
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/object_arrays.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/line.h"

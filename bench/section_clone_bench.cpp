@@ -1,8 +1,8 @@
 #include <stdexcept>
 
-#include "annotations/section.h"
-#include "annotations/section_clone_map.h"
-#include "annotations/section_part.h"
+#include "annotations/section/section.h"
+#include "annotations/section/section_clone_map.h"
+#include "annotations/section/section_part.h"
 #include "bench/promise.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
-#include "drawing/optional_modules.h"
+#include "drawing/modules/optional_modules.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/line_filter.h"
 #include "gs/filters/section_drawer.h"

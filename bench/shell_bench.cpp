@@ -1,7 +1,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "tests/support/product/product_fixture.h"
 

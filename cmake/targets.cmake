@@ -52,16 +52,27 @@ function(korvex_install_files target folder)
     endforeach()
 endfunction()
 
-# korvex_tests(TARGET [LINKS target...] [NEEDS target...])
+# korvex_tests(TARGET [SHARDS count] [LINKS target...] [NEEDS target...])
 # One test program of the sources in the caller's folder. NEEDS names what it loads or starts.
+# CTest runs it whole, because starting a sanitized process costs more than most tests do. A long
+# one is dealt out to SHARDS processes. Each leaves its results in KORVEX_RESULTS_DIR.
 function(korvex_tests target)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINKS;NEEDS")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" SHARDS "LINKS;NEEDS")
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_executable(${target} ${sources})
     target_link_libraries(${target} PRIVATE ${arg_LINKS} test_support GTest::gmock_main)
     if(arg_NEEDS)
         add_dependencies(${target} ${arg_NEEDS})
     endif()
-    gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-                         PROPERTIES TIMEOUT 300)
+    if(NOT arg_SHARDS)
+        set(arg_SHARDS 1)
+    endif()
+    math(EXPR last "${arg_SHARDS} - 1")
+    foreach(shard RANGE ${last})
+        set(name ${target}.${shard})
+        add_test(NAME ${name}
+                 COMMAND ${target} --gtest_output=json:${KORVEX_RESULTS_DIR}/${name}.json)
+        set_tests_properties(${name} PROPERTIES TIMEOUT 900 COST ${arg_SHARDS} ENVIRONMENT
+                             "GTEST_TOTAL_SHARDS=${arg_SHARDS};GTEST_SHARD_INDEX=${shard}")
+    endforeach()
 endfunction()

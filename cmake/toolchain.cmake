@@ -22,7 +22,8 @@ include_directories(${PROJECT_SOURCE_DIR})
 # Designated initialisers leave fields to their defaults on purpose.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
 # Unique symbols would keep an unloaded module mapped, with its old static state.
-add_compile_options(-fno-gnu-unique -fno-semantic-interposition)
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
+add_compile_options(-fno-semantic-interposition)
 # Filed coordinates must not depend on whether the processor fuses a multiply and an add.
 add_compile_options(-ffp-contract=off)
 add_link_options(LINKER:--no-undefined)

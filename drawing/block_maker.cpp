@@ -1,7 +1,7 @@
 #include "drawing/block_maker.h"
 
 #include "drawing/appending.h"
-#include "drawing/text_conversion.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"

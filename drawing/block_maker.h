@@ -1,6 +1,6 @@
 #pragma once
 
-#include "drawing/extra_helper.h"
+#include "drawing/styles/extra_helper.h"
 #include "platform/host/database/entities/text.h"
 
 #include <memory>

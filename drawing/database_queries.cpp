@@ -1,8 +1,8 @@
 #include "drawing/database_queries.h"
 
 #include "drawing/drawing_paths.h"
-#include "drawing/layers.h"
 #include "drawing/product_entity.h"
+#include "drawing/styles/layers.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"

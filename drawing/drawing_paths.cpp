@@ -1,6 +1,6 @@
 #include "drawing/drawing_paths.h"
 
-#include "drawing/command_environment.h"
+#include "drawing/user/command_environment.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
 

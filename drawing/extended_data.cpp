@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "drawing/text_conversion.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/entity.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/records/packed_fields.h"

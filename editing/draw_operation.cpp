@@ -1,6 +1,6 @@
 #include "editing/draw_operation.h"
 
-#include "drawing/command_environment.h"
+#include "drawing/user/command_environment.h"
 #include "project/vyl_glob.h"
 
 ZIRNDraw::ZIRNDraw() : glob_(sharedVylGlob()) {

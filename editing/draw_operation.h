@@ -1,6 +1,6 @@
 #pragma once
 
-#include "drawing/snap_angle.h"
+#include "drawing/coordinates/snap_angle.h"
 
 class VylGlob;
 

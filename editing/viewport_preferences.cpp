@@ -1,12 +1,12 @@
 #include "editing/viewport_preferences.h"
 
-#include "annotations/section_boundaries.h"
+#include "annotations/section/section_boundaries.h"
 #include "editing/dialogs/viewport_options_dialog.h"
 #include "editing/hide/hide_reset.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/viewports.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 namespace {
 

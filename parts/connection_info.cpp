@@ -1,9 +1,9 @@
 #include "parts/connection_info.h"
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
 #include "drawing/extended_data.h"
-#include "drawing/floor_frame.h"
-#include "drawing/optional_modules.h"
+#include "drawing/modules/optional_modules.h"
 #include "parts/connection_describer.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"

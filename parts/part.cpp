@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "drawing/floor_frame.h"
-#include "drawing/view_transformation.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/coordinates/view_transformation.h"
 #include "parts/connection_info.h"
 #include "platform/host/database/database.h"
 #include "platform/host/geometry/line.h"

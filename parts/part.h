@@ -5,11 +5,11 @@
 #include <string_view>
 #include <vector>
 
-#include "drawing/layers.h"
 #include "drawing/product_entity.h"
+#include "drawing/styles/layers.h"
 #include "parts/connection_describer.h"
 #include "parts/part_guid.h"
-#include "parts/property_code.h"
+#include "parts/texts/property_code.h"
 #include "platform/host/database/entity.h"
 #include "platform/libraries/util/strings.h"
 #include "platform/records/geometry_records.h"

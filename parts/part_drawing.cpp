@@ -14,7 +14,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/draw.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 namespace {
 

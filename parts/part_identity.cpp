@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "parts/pexa_format.h"
 #include "parts/running_index.h"
+#include "parts/texts/pexa_format.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/libraries/zor/project_data.h"

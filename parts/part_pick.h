@@ -1,6 +1,6 @@
 #pragma once
 
-#include "drawing/geometry.h"
+#include "drawing/coordinates/geometry.h"
 #include "platform/libraries/util/strings.h"
 
 /// What a part tells about itself when it is picked: its kind and, when one looks along it, its

@@ -1,6 +1,6 @@
 #include "parts/warnings.h"
 
-#include "drawing/floor_frame.h"
+#include "drawing/coordinates/floor_frame.h"
 #include "parts/part.h"
 #include "parts/part_dwp.h"
 #include "platform/libraries/duc/message_centre.h"

@@ -1,7 +1,7 @@
 #include "pathway/by_id.h"
 
-#include "pathway/accessory.h"
-#include "pathway/pathway_object.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/host/database/database.h"
 #include "store/open_guards.h"
 

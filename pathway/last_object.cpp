@@ -1,6 +1,6 @@
 #include "pathway/last_object.h"
 
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 

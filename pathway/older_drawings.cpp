@@ -2,7 +2,7 @@
 
 #include "drawing/walkers.h"
 #include "gs/hide/hide_model_store.h"
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/host/database/database.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "pathway/redimension_object.h"
 
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "store/open_guards.h"
 
 bool redimensionObject(AcDbObjectId id, bool align) {

@@ -5,7 +5,7 @@
 #include "platform/host/database/entities/layout.h"
 #include "platform/host/database/entities/viewport.h"
 #include "project/database_record.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 namespace {
 

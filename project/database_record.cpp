@@ -2,8 +2,8 @@
 
 #include <unordered_map>
 
-#include "drawing/command_environment.h"
 #include "drawing/drawing_state.h"
+#include "drawing/user/command_environment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/object.h"
 #include "platform/host/editor/command_line.h"
@@ -11,7 +11,7 @@
 #include "project/database_reactor.h"
 #include "project/project.h"
 #include "project/project_link.h"
-#include "project/viewports.h"
+#include "project/viewports/viewports.h"
 #include "project/warning_indicator.h"
 #include "project/xrefs.h"
 

@@ -7,8 +7,8 @@
 #include "platform/host/database/proxy.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/legacy/legacy_keys.h"
 #include "project/legacy/legacy_objects.h"
-#include "project/legacy_keys.h"
 #include "store/filing.h"
 #include "store/variable_ids.h"
 

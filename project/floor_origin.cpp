@@ -1,9 +1,9 @@
 #include "project/floor_origin.h"
 
-#include "drawing/draw_traits_table.h"
-#include "drawing/floor_frame.h"
-#include "drawing/messages.h"
-#include "drawing/user_coordinates.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/coordinates/user_coordinates.h"
+#include "drawing/styles/draw_traits_table.h"
+#include "drawing/text/messages.h"
 #include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "gs/output/floor_origin_arrow.h"
@@ -14,7 +14,7 @@
 #include "platform/records/line_kinds.h"
 #include "project/foreign_objects.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 ACRX_DXF_DEFINE_MEMBERS(ZIRNFloorOrigo, AcDbEntity, "ZIRNFLOORORIGO", "\"Korvex\"");
 

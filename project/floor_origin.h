@@ -5,7 +5,8 @@
 #include "platform/libraries/util/strings.h"
 
 /// Marks where a drawing's floor lies. The first one in model space gives the floor coordinates
-/// (drawing/floor_frame.h). It has no grips, and the host's transforms leave it in place.
+/// (drawing/coordinates/floor_frame.h). It has no grips, and the host's transforms leave it in
+/// place.
 class ZIRNFloorOrigo : public AcDbEntity, public ProductEntity {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNFloorOrigo)

@@ -1,6 +1,6 @@
 #include "project/foreign_objects.h"
 
-#include "drawing/command_environment.h"
+#include "drawing/user/command_environment.h"
 #include "project/project.h"
 
 bool staysProxyInOtherDrawing(const AcDbEntity& entity) {

@@ -1,14 +1,14 @@
 #include "project/project.h"
 
-#include "drawing/floor_frame.h"
-#include "drawing/symbol_tables.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/styles/symbol_tables.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/windows/com.h"
 #include "project/database_record.h"
-#include "project/drawing_options.h"
-#include "project/viewport_options.h"
+#include "project/viewports/drawing_options.h"
+#include "project/viewports/viewport_options.h"
 #include "store/variable_ids.h"
 
 namespace {

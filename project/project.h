@@ -8,8 +8,8 @@
 
 #include "platform/records/system_types.h"
 #include "project/command_scope.h"
-#include "project/display_settings.h"
 #include "project/project_record.h"
+#include "project/viewports/display_settings.h"
 
 class FloorFrame;
 class HideModelStore;

@@ -1,9 +1,9 @@
 #include "project/project_link.h"
 
-#include "drawing/command_environment.h"
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
+#include "drawing/user/command_environment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/editor/command_line.h"

@@ -1,12 +1,12 @@
 // A project's display settings, preferences and design options, in the forms that others want.
 
-#include "drawing/symbol_tables.h"
+#include "drawing/styles/symbol_tables.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/util/user_settings.h"
 #include "platform/libraries/zor/settings.h"
-#include "project/drawing_options.h"
 #include "project/project.h"
+#include "project/viewports/drawing_options.h"
 #include "store/variable_ids.h"
 
 namespace {

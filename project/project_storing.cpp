@@ -7,10 +7,10 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/project_link.h"
-#include "project/drawing_options.h"
 #include "project/dwg_project.h"
-#include "project/legacy_keys.h"
-#include "project/viewport_options.h"
+#include "project/legacy/legacy_keys.h"
+#include "project/viewports/drawing_options.h"
+#include "project/viewports/viewport_options.h"
 #include "store/variable_ids.h"
 
 namespace {

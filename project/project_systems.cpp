@@ -1,7 +1,7 @@
 // The system table, and what else the libraries tell a project before each command.
 
-#include "drawing/floor_frame.h"
-#include "drawing/symbol_tables.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/styles/symbol_tables.h"
 #include "platform/host/database/database.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/project_data.h"

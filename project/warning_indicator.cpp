@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "drawing/module_instance.h"
+#include "drawing/user/module_instance.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/windows/clock.h"

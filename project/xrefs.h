@@ -6,7 +6,7 @@
 #include <string>
 
 #include "platform/host/database/types.h"
-#include "project/display_settings.h"
+#include "project/viewports/display_settings.h"
 
 class ZIRNProject;
 

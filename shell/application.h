@@ -2,7 +2,7 @@
 
 #include <list>
 
-#include "shell/com_objects.h"
+#include "shell/callbacks/com_objects.h"
 
 /// For state of the rooms above the shell. Defined at file scope, it has `drop` called at each
 /// unload of the module.

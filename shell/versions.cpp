@@ -4,7 +4,7 @@
 #include <cctype>
 #include <cstdlib>
 
-#include "drawing/messages.h"
+#include "drawing/text/messages.h"
 #include "platform/libraries/frame/version_protocol.h"
 #include "platform/windows/message_box.h"
 #include "platform/windows/modules.h"

@@ -11,6 +11,7 @@ ROOT = Path(__file__).resolve().parent.parent
 ROOMS = [
     "platform/windows",
     "platform/host",
+    "platform/architecture",
     "platform/records",
     "platform/libraries",
     "platform/siblings",
@@ -25,8 +26,7 @@ ROOMS = [
     "sections",
     "shell",
     "api",
-    # The stand-in of the design module is a client of the product.
-    "platform/siblings/connect",
+    "connect",
 ]
 
 # Shared libraries of their own: they bind the main module by name and include none of it.
@@ -37,8 +37,7 @@ INCLUDE = re.compile(r'\s*#\s*include\s+"([^"]+)"')
 
 
 def room_of(path):
-    rooms = [room for room in ROOMS + DELIVERABLES if path.startswith(room + "/")]
-    return max(rooms, key=len, default=None)
+    return next((room for room in ROOMS + DELIVERABLES if path.startswith(room + "/")), None)
 
 
 def may_include(room, other):

@@ -26,3 +26,13 @@ build() {
     (cd "$root" && cmake --preset "$1" --log-level=WARNING >/dev/null)
     cmake --build "$root/build/$1" --target "$2" --parallel "$(nproc)" >&2
 }
+
+# run_tests PRESET PATTERN: runs the tests that have PATTERN in their names, and counts them.
+run_tests() {
+    local results=$root/build/$1/test-results status=0
+    rm -rf "$results"
+    GTEST_FILTER="*$2*" ctest --test-dir "$root/build/$1" --parallel "$(nproc)" \
+        --output-on-failure --no-tests=error || status=$?
+    python3 "$root/tools/count_tests.py" "$results" || status=$?
+    return "$status"
+}

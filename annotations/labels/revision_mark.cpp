@@ -5,7 +5,7 @@
 #include "annotations/labels/label_data.h"
 #include "drawing/appending.h"
 #include "drawing/block_maker.h"
-#include "drawing/text_style_handler.h"
+#include "drawing/styles/text_style_handler.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"

@@ -4,13 +4,13 @@
 #include "api/attributes/part_attributes.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
-#include "drawing/floor_frame.h"
-#include "pathway/box.h"
-#include "pathway/component.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
-#include "pathway/flow_node.h"
-#include "pathway/segment.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "pathway/box/box.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/flow_node/flow_node.h"
+#include "pathway/segment/segment.h"
 
 using enum AttributeId;
 

@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "api/attributes/attribute_context.h"
 #include "api/attributes/part_attributes.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 

@@ -6,9 +6,9 @@
 #include "api/requests/run_geometry.h"
 #include "api/value_text.h"
 #include "editing/repair/attachment_transfer.h"
-#include "pathway/connector.h"
+#include "pathway/connector/connector.h"
 #include "pathway/last_object.h"
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
 #include "store/open_guards.h"
 

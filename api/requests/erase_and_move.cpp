@@ -12,7 +12,7 @@
 #include "editing/repair/erase_information.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/move_information.h"
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
 #include "store/open_guards.h"

@@ -4,7 +4,7 @@
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "parts/part_dwp.h"
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/libraries/a2d/part_queries.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zpk/zpk124.h"

@@ -1,6 +1,6 @@
 #include "api/requests/run_geometry.h"
 
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/libraries/qgeom/directions.h"
 
 bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {

@@ -6,14 +6,14 @@
 #include <unordered_set>
 #include <vector>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "drawing/appending.h"
 #include "drawing/database_queries.h"
-#include "drawing/messages.h"
+#include "drawing/text/messages.h"
 #include "editing/repair/relink.h"
-#include "pathway/accessory.h"
-#include "pathway/connector.h"
-#include "pathway/flow_node.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/connector/connector.h"
+#include "pathway/flow_node/flow_node.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/util/classify.h"
 #include "store/open_guards.h"

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <deque>
 
-#include "annotations/dim_line.h"
-#include "annotations/section_part.h"
-#include "annotations/void_provision.h"
+#include "annotations/dim_line/dim_line.h"
+#include "annotations/section/section_part.h"
+#include "annotations/void_provision/void_provision.h"
 #include "editing/copy/open_copy.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
-#include "pathway/accessory.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
-#include "pathway/segment.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/segment/segment.h"
 #include "store/open_guards.h"
 
 namespace {

@@ -6,7 +6,7 @@
 
 #include "editing/copy/open_copy.h"
 #include "editing/repair/id_list.h"
-#include "pathway/pathway_object.h"
+#include "pathway/base/pathway_object.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "store/open_guards.h"

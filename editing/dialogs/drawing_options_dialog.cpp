@@ -1,6 +1,6 @@
 #include "editing/dialogs/drawing_options_dialog.h"
 
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "platform/libraries/a2d/linetype_dialog.h"
 #include "platform/libraries/ser/systems_dialog.h"
 #include "platform/libraries/util/colour_dialog.h"

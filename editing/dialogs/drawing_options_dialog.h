@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "drawing/dialog.h"
-#include "drawing/symbol_tables.h"
+#include "drawing/styles/symbol_tables.h"
+#include "drawing/user/dialog.h"
 #include "project/project_record.h"
 
 /// What the drawing preferences dialog works on.

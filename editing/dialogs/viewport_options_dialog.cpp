@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/message_box.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "drawing/dialog.h"
+#include "drawing/user/dialog.h"
 
 struct ViewportOptions;
 struct DrawingPreferences;

@@ -1,11 +1,11 @@
 #include "editing/hide/hide_reset.h"
 
-#include "annotations/section_part.h"
+#include "annotations/section/section_part.h"
 #include "drawing/database_queries.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/open_object.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 
 namespace {
 

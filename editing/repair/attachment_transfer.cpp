@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "editing/repair/edit_opening.h"
 #include "editing/repair/relink.h"
-#include "pathway/accessory.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
-#include "pathway/segment.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/segment/segment.h"
 
 namespace {
 

@@ -3,15 +3,15 @@
 #include <cmath>
 #include <limits>
 
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "parts/part_classify.h"
-#include "pathway/box.h"
-#include "pathway/component.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
-#include "pathway/flow_node.h"
+#include "pathway/box/box.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/flow_node/flow_node.h"
 #include "platform/host/geometry/line.h"
 
 using namespace MoveStep;

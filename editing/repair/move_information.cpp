@@ -2,13 +2,13 @@
 
 #include "editing/repair/move_information.h"
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
-#include "drawing/floor_frame.h"
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_steps.h"
 #include "parts/part_dwp.h"
-#include "pathway/accessory.h"
-#include "pathway/device.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/warnings.h"

@@ -5,8 +5,8 @@
 
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
-#include "pathway/component.h"
-#include "pathway/device.h"
+#include "pathway/component/component.h"
+#include "pathway/device/device.h"
 #include "platform/libraries/util/classify.h"
 
 using namespace MoveStep;

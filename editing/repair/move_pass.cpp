@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "parts/warnings.h"
-#include "pathway/connector.h"
+#include "pathway/connector/connector.h"
 #include "platform/libraries/util/room_db.h"
 #include "project/project.h"
 #include "project/project_link.h"

@@ -5,9 +5,9 @@
 
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
-#include "pathway/accessory.h"
-#include "pathway/component.h"
-#include "pathway/device.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/component/component.h"
+#include "pathway/device/device.h"
 #include "platform/host/geometry/line.h"
 
 using namespace MoveStep;

@@ -3,15 +3,15 @@
 #include <cmath>
 #include <unordered_set>
 
-#include "annotations/dim_line.h"
-#include "drawing/optional_modules.h"
-#include "drawing/text_ids.h"
+#include "annotations/dim_line/dim_line.h"
+#include "drawing/modules/optional_modules.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "editing/repair/relink.h"
-#include "pathway/accessory.h"
-#include "pathway/device.h"
-#include "pathway/grille_fix.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
+#include "pathway/segment/grille_fix.h"
 
 using namespace MoveStep;
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
-#include "pathway/box.h"
-#include "pathway/component.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
+#include "pathway/box/box.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
 #include "pathway/redimension_object.h"
 #include "platform/host/geometry/line.h"
 

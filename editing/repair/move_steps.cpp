@@ -1,7 +1,7 @@
 #include "editing/repair/move_steps.h"
 
-#include "drawing/text_ids.h"
-#include "pathway/device.h"
+#include "drawing/text/text_ids.h"
+#include "pathway/device/device.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/zor/messages.h"

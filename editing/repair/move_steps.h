@@ -3,7 +3,7 @@
 // What the steps of a move pass share. Not for use outside them: they run in the pass's
 // transaction, read whatever they look at, and open for write only what has to change.
 
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
 #include "store/open_guards.h"
 

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "drawing/appending.h"
-#include "drawing/user_coordinates.h"
-#include "drawing/view_transformation.h"
+#include "drawing/coordinates/user_coordinates.h"
+#include "drawing/coordinates/view_transformation.h"
 #include "editing/repair/attachment_transfer.h"
 #include "editing/repair/edit_opening.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
-#include "pathway/connector.h"
-#include "pathway/segment.h"
+#include "pathway/connector/connector.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/line.h"

@@ -1,14 +1,14 @@
 #include "editing/repair/relink.h"
 
-#include "annotations/dim_line.h"
-#include "annotations/section_part.h"
-#include "annotations/void_provision.h"
+#include "annotations/dim_line/dim_line.h"
+#include "annotations/section/section_part.h"
+#include "annotations/void_provision/void_provision.h"
 #include "editing/repair/edit_opening.h"
-#include "pathway/accessory.h"
-#include "pathway/component.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
-#include "pathway/grille_fix.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/segment/grille_fix.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "gs/chain/draw_chain.h"
 
-#include "drawing/aec_dummy_entity.h"
-#include "drawing/optional_modules.h"
+#include "drawing/modules/aec_dummy_entity.h"
+#include "drawing/modules/optional_modules.h"
 #include "gs/chain/section_draws.h"
 
 namespace GS {

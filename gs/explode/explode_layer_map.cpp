@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "drawing/layers.h"
-#include "drawing/text_conversion.h"
+#include "drawing/styles/layers.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/graphics/traits.h"
 

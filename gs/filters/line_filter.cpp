@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "drawing/optional_modules.h"
+#include "drawing/modules/optional_modules.h"
 #include "drawing/product_entity.h"
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "drawing/progress.h"
+#include "drawing/user/progress.h"
 
 /// Thrown by who learns that the user has cancelled the making of a section.
 struct SectionProgressException {

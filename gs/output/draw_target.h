@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "drawing/draw_traits_table.h"
+#include "drawing/styles/draw_traits_table.h"
 #include "gs/output/flattener.h"
 #include "platform/host/database/types.h"
 #include "platform/host/graphics/draw.h"

@@ -1,6 +1,6 @@
 #include "gs/output/model_helpers.h"
 
-#include "drawing/user_coordinates.h"
+#include "drawing/coordinates/user_coordinates.h"
 #include "platform/host/database/entities/circle.h"
 #include "platform/host/database/entities/ellipse.h"
 #include "platform/host/database/entities/line.h"

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "drawing/block_maker.h"
-#include "drawing/draw_traits_table.h"
 #include "drawing/drawing_state.h"
-#include "drawing/layers.h"
-#include "drawing/messages.h"
-#include "drawing/symbol_tables.h"
-#include "drawing/text_style_handler.h"
+#include "drawing/styles/draw_traits_table.h"
+#include "drawing/styles/layers.h"
+#include "drawing/styles/symbol_tables.h"
+#include "drawing/styles/text_style_handler.h"
+#include "drawing/text/messages.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/entities/hatch.h"
 #include "platform/host/database/entities/line.h"

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "drawing/coordinates/geometry.h"
 #include "drawing/drawing_paths.h"
-#include "drawing/geometry.h"
-#include "drawing/label_text.h"
-#include "drawing/text_conversion.h"
+#include "drawing/text/label_text.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/geometry/angle.h"
 #include "tests/support/geometry_matchers.h"
 

@@ -3,7 +3,7 @@
 #include "platform/libraries/qgeom/building.h"
 #include "platform/libraries/qgeom/views.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "tests/parts/part_fixture.h"
 #include "tests/support/draw_list.h"
 

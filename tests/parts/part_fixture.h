@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "drawing/appending.h"
-#include "drawing/floor_frame.h"
+#include "drawing/coordinates/floor_frame.h"
 #include "platform/host/editor/command_stack.h"
 #include "project/database_record.h"
 #include "store/data_object.h"

@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "connect/connect_drawing.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/dictionary.h"
@@ -12,13 +13,12 @@
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/libraries/qgeom/building.h"
-#include "platform/siblings/connect/connect_drawing.h"
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
-#include "project/legacy_keys.h"
+#include "project/legacy/legacy_keys.h"
 #include "project/project_link.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "project/xrefs.h"
 #include "store/filing.h"
 #include "tests/support/host/stored_drawing.h"

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/external_db_array.h"
-#include "drawing/floor_frame.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/command_line.h"
@@ -13,10 +13,10 @@
 #include "platform/windows/paths.h"
 #include "platform/windows/user.h"
 #include "project/database_record.h"
-#include "project/drawing_options.h"
 #include "project/floor_origin.h"
 #include "project/project_link.h"
-#include "project/viewport_options.h"
+#include "project/viewports/drawing_options.h"
+#include "project/viewports/viewport_options.h"
 #include "project/warning_indicator.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/project_fixture.h"

@@ -4,7 +4,7 @@
 
 #include "parts/part_class_letter.h"
 #include "parts/part_dwp.h"
-#include "pathway/flow_node.h"
+#include "pathway/flow_node/flow_node.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -12,7 +12,7 @@
 #include "platform/libraries/util/part_operations.h"
 #include "platform/libraries/zor/settings.h"
 #include "project/vyl_glob.h"
-#include "shell/automation_hook.h"
+#include "shell/callbacks/automation_hook.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/product/product_fixture.h"
 #include "tests/support/product/stream.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "drawing/command_environment.h"
-#include "drawing/floor_frame.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/user/command_environment.h"
 #include "parts/warnings.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/editor/command_call.h"
@@ -17,7 +17,7 @@
 #include "platform/windows/user.h"
 #include "project/dwg_project.h"
 #include "project/project_link.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "project/warning_indicator.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/draw_list.h"

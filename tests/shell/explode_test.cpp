@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/drawing_state.h"
-#include "drawing/floor_frame.h"
 #include "gs/explode/explode.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/draw_list.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "parts/part_line_styles.h"
-#include "pathway/accessory.h"
-#include "pathway/device.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/symbol_records.h"
@@ -12,9 +12,9 @@
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
 #include "project/dwg_project.h"
-#include "project/legacy_keys.h"
+#include "project/legacy/legacy_keys.h"
 #include "project/xrefs.h"
-#include "shell/project_backup.h"
+#include "shell/open_save/project_backup.h"
 #include "store/data_object.h"
 #include "store/data_records.h"
 #include "tests/shell/test_duct.h"

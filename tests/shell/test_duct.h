@@ -1,7 +1,7 @@
 #pragma once
 
 #include "drawing/appending.h"
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "tests/support/host/host_fixture.h"
 
 /// A round supply duct along X, in the working drawing.

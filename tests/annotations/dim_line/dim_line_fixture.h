@@ -1,7 +1,7 @@
 #pragma once
 
-#include "annotations/dim_line.h"
-#include "platform/siblings/connect/add_dim_line.h"
+#include "annotations/dim_line/dim_line.h"
+#include "connect/add_dim_line.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"

@@ -1,4 +1,4 @@
-#include "annotations/property_line.h"
+#include "annotations/dim_line/property_line.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/geometry/angle.h"
 #include "tests/annotations/dim_line/dim_line_fixture.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "annotations/dim_text_table.h"
-#include "parts/pexa_format.h"
+#include "annotations/dim_line/dim_text_table.h"
+#include "parts/texts/pexa_format.h"
 #include "platform/records/identity_records.h"
 #include "tests/support/host/host_fixture.h"
 #include "tests/support/product/test_part.h"

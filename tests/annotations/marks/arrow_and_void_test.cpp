@@ -1,7 +1,7 @@
 #include <limits>
 
 #include "annotations/flow_arrow_shape.h"
-#include "annotations/hatched_rectangle.h"
+#include "annotations/void_provision/hatched_rectangle.h"
 #include "drawing/drawing_state.h"
 #include "parts/connection_info.h"
 #include "tests/annotations/marks/marks_fixture.h"

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "annotations/flow_arrow.h"
-#include "annotations/section.h"
-#include "annotations/section_mark.h"
-#include "annotations/section_part.h"
-#include "annotations/void_provision.h"
+#include "annotations/section/section.h"
+#include "annotations/section/section_mark.h"
+#include "annotations/section/section_part.h"
+#include "annotations/void_provision/void_provision.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/qgeom/building.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"

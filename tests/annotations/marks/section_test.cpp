@@ -1,5 +1,5 @@
-#include "annotations/section_boundaries.h"
-#include "annotations/section_clone_map.h"
+#include "annotations/section/section_boundaries.h"
+#include "annotations/section/section_clone_map.h"
 #include "drawing/drawing_state.h"
 #include "editing/hide/hide_reset.h"
 #include "platform/host/database/clone/id_mapping.h"

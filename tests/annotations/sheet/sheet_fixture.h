@@ -1,7 +1,7 @@
 #pragma once
 
-#include "annotations/property_line.h"
-#include "platform/siblings/connect/add_dim_line.h"
+#include "annotations/dim_line/property_line.h"
+#include "connect/add_dim_line.h"
 #include "tests/annotations/marks/marks_fixture.h"
 #include "tests/support/product/network_office.h"
 

@@ -1,6 +1,6 @@
 // What the annotations of one drawing have in common, and what they do to each other.
 
-#include "annotations/section_boundaries.h"
+#include "annotations/section/section_boundaries.h"
 #include "drawing/drawing_state.h"
 #include "parts/connection_info.h"
 #include "platform/host/database/dxf/dxf_filer.h"

@@ -1,6 +1,6 @@
+#include "annotations/dim_line/property_line.h"
 #include "annotations/labels/label_data.h"
-#include "annotations/property_line.h"
-#include "annotations/void_provision.h"
+#include "annotations/void_provision/void_provision.h"
 #include "api/attributes/attribute_context.h"
 #include "api/electrical_api.h"
 #include "drawing/appending.h"

@@ -1,6 +1,6 @@
 #include "api/exports.h"
 #include "editing/dialogs/manifold_description.h"
-#include "pathway/device.h"
+#include "pathway/device/device.h"
 #include "platform/libraries/util/logging.h"
 #include "platform/windows/faults.h"
 #include "tests/api/requests/request_fixture.h"

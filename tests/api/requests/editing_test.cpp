@@ -1,5 +1,5 @@
 #include "drawing/appending.h"
-#include "pathway/device.h"
+#include "pathway/device/device.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/faults.h"

@@ -1,8 +1,8 @@
-#include "drawing/dialog.h"
+#include "drawing/user/dialog.h"
 
 #include "drawing/database_queries.h"
-#include "drawing/layers.h"
-#include "drawing/report_dialog.h"
+#include "drawing/styles/layers.h"
+#include "drawing/user/report_dialog.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/libraries/util/list_window.h"
 #include "platform/libraries/zor/settings.h"

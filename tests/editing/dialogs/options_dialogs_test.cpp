@@ -4,7 +4,7 @@
 #include "platform/windows/message_box.h"
 #include "project/database_record.h"
 #include "project/project.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "tests/editing/dialogs/dialog_fixture.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "editing/repair/relink.h"
 #include "platform/host/database/transaction_manager.h"
 #include "tests/support/product/network_boxes.h"

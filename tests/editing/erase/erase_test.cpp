@@ -1,8 +1,8 @@
 #include <random>
 
-#include "annotations/void_provision.h"
-#include "drawing/command_environment.h"
+#include "annotations/void_provision/void_provision.h"
 #include "drawing/drawing_state.h"
+#include "drawing/user/command_environment.h"
 #include "editing/repair/erase_operation.h"
 #include "project/floor_origin.h"
 #include "tests/editing/erase/erase_fixture.h"

@@ -1,7 +1,7 @@
 // What hangs on the parts follows them; rotations, mirrors and packages.
 
-#include "annotations/section_part.h"
-#include "annotations/void_provision.h"
+#include "annotations/section/section_part.h"
+#include "annotations/void_provision/void_provision.h"
 #include "editing/repair/move_information.h"
 #include "tests/editing/move/move_fixture.h"
 

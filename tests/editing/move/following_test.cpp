@@ -3,7 +3,7 @@
 #include <random>
 
 #include "editing/repair/part_editing.h"
-#include "pathway/flow_node.h"
+#include "pathway/flow_node/flow_node.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/message_centre.h"
 #include "project/vyl_glob.h"

@@ -3,11 +3,11 @@
 #include <functional>
 #include <map>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
+#include "connect/add_dim_line.h"
 #include "platform/host/database/memory_filer.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/libraries/duc/warnings.h"
-#include "platform/siblings/connect/add_dim_line.h"
 #include "tests/support/product/network_boxes.h"
 #include "tests/support/product/network_devices.h"
 #include "tests/support/product/product_fixture.h"

@@ -5,7 +5,7 @@
 #include <limits>
 #include <set>
 
-#include "annotations/dim_line.h"
+#include "annotations/dim_line/dim_line.h"
 #include "tests/support/product/network_devices.h"
 
 namespace {

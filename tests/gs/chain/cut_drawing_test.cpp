@@ -2,9 +2,9 @@
 
 #include <functional>
 
-#include "drawing/optional_modules.h"
+#include "drawing/modules/optional_modules.h"
 #include "drawing/product_entity.h"
-#include "drawing/text_ids.h"
+#include "drawing/text/text_ids.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/entity_geometry_capture.h"
 #include "gs/filters/line_filter.h"

@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "gs/cut/volume_breaker.h"
-#include "gs/cut/volume_totals.h"
 #include "gs/output/gm_model.h"
+#include "parts/volume_totals.h"
 #include "tests/gs/cut/shapes.h"
 #include "tests/support/geometry_matchers.h"
 

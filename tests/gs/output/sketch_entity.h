@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "drawing/draw_traits_table.h"
 #include "drawing/product_entity.h"
+#include "drawing/styles/draw_traits_table.h"
 #include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "platform/host/database/database.h"

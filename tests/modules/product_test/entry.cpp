@@ -2,11 +2,11 @@
 // product.
 
 #include "drawing/appending.h"
-#include "drawing/messages.h"
+#include "drawing/text/messages.h"
 #include "drawing/walkers.h"
 #include "gs/hide/hide_model_store.h"
 #include "parts/warnings.h"
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
@@ -18,7 +18,7 @@
 #include "platform/windows/paths.h"
 #include "project/project.h"
 #include "project/project_link.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "project/warning_indicator.h"
 #include "tests/support/product/test_part.h"
 

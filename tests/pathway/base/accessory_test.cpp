@@ -1,8 +1,8 @@
-#include "pathway/accessory.h"
+#include "pathway/accessory/accessory.h"
 
 #include "pathway/classification.h"
-#include "pathway/proximity.h"
-#include "pathway/search_hit.h"
+#include "pathway/segment/proximity.h"
+#include "pathway/walks/search_hit.h"
 #include "platform/libraries/frame/library_dialog.h"
 #include "platform/records/identity_records.h"
 #include "tests/pathway/base/loose_parts.h"

@@ -1,8 +1,8 @@
-#include "pathway/collect.h"
+#include "pathway/walks/collect.h"
 
-#include "pathway/box.h"
-#include "pathway/connector.h"
-#include "pathway/device.h"
+#include "pathway/box/box.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
 #include "tests/pathway/base/loose_parts.h"
 
 using namespace testing;

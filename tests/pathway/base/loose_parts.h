@@ -5,7 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "drawing/appending.h"
-#include "pathway/segment.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "tests/support/product/product_fixture.h"
 

@@ -1,6 +1,6 @@
 #include "tests/pathway/box/box_fixture.h"
 
-#include "drawing/view_transformation.h"
+#include "drawing/coordinates/view_transformation.h"
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/libraries/a2d/shape_registry.h"

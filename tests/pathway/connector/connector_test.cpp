@@ -2,12 +2,12 @@
 
 #include <numbers>
 
-#include "drawing/view_transformation.h"
-#include "gs/cut/volume_totals.h"
+#include "drawing/coordinates/view_transformation.h"
 #include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "parts/symbol_settings.h"
+#include "parts/volume_totals.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/records/fitting_records.h"

@@ -1,7 +1,7 @@
 // Devices and their runs: ports, redimensioning, mirroring, other products, and grilles.
 
 #include "parts/part_pick.h"
-#include "pathway/device_refit.h"
+#include "pathway/device/device_refit.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/qgeom/building.h"
 #include "store/data_object.h"

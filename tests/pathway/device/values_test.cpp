@@ -1,10 +1,10 @@
 // What a device keeps and shows: streams, records, texts, bodies and symbols.
 
-#include "drawing/draw_traits_table.h"
-#include "drawing/view_transformation.h"
-#include "gs/cut/volume_totals.h"
+#include "drawing/coordinates/view_transformation.h"
+#include "drawing/styles/draw_traits_table.h"
 #include "parts/part_dwp.h"
 #include "parts/part_line_styles.h"
+#include "parts/volume_totals.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/records/style_records.h"
 #include "tests/pathway/device/device_fixture.h"

@@ -4,7 +4,7 @@
 
 #include "parts/part_pick.h"
 #include "parts/symbol_settings.h"
-#include "pathway/collect.h"
+#include "pathway/walks/collect.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "tests/pathway/office/office_fixture.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/host/graphics/view.h"
-#include "project/viewport_options.h"
+#include "project/viewports/viewport_options.h"
 #include "tests/support/product/network_office.h"
 #include "tests/support/product/product_fixture.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pathway/flow_node.h"
+#include "pathway/flow_node/flow_node.h"
 #include "tests/support/product/network_office.h"
 #include "tests/support/product/product_fixture.h"
 #include "tests/support/product/property_text.h"

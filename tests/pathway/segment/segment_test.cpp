@@ -1,11 +1,11 @@
 #include <numbers>
 
-#include "drawing/view_transformation.h"
-#include "gs/cut/volume_totals.h"
+#include "drawing/coordinates/view_transformation.h"
 #include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "parts/part_line_styles.h"
 #include "parts/part_pick.h"
+#include "parts/volume_totals.h"
 #include "platform/host/graphics/pipeline.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "tests/pathway/segment/run_fixture.h"

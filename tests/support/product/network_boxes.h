@@ -2,8 +2,8 @@
 
 // The boxes, valves and dampers of the network builder.
 
-#include "pathway/box.h"
-#include "pathway/component.h"
+#include "pathway/box/box.h"
+#include "pathway/component/component.h"
 #include "tests/support/product/network_builder.h"
 
 namespace network {

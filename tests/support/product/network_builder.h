@@ -14,8 +14,8 @@
 #include <string>
 #include <vector>
 
-#include "pathway/connector.h"
-#include "pathway/segment.h"
+#include "pathway/connector/connector.h"
+#include "pathway/segment/segment.h"
 #include "tests/support/geometry_matchers.h"
 #include "tests/support/host/host_fixture.h"
 

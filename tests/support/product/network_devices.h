@@ -2,8 +2,8 @@
 
 // The terminals, radiators, grilles and labels of the network builder.
 
-#include "pathway/accessory.h"
-#include "pathway/device.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
 #include "tests/support/product/network_builder.h"
 
 namespace network {

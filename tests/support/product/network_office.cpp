@@ -1,6 +1,6 @@
 #include "tests/support/product/network_office.h"
 
-#include "pathway/flow_node.h"
+#include "pathway/flow_node/flow_node.h"
 
 namespace network {
 namespace {

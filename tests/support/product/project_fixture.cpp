@@ -1,15 +1,15 @@
 #include "tests/support/product/project_fixture.h"
 
-#include "drawing/floor_frame.h"
+#include "connect/connect_drawing.h"
+#include "drawing/coordinates/floor_frame.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/duc/warnings.h"
-#include "platform/siblings/connect/connect_drawing.h"
 #include "platform/windows/files.h"
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
 #include "project/legacy/legacy_objects.h"
-#include "project/viewports.h"
+#include "project/viewports/viewports.h"
 #include "project/xrefs.h"
 #include "store/data_object.h"
 

@@ -1,6 +1,6 @@
 #include "tests/support/product/test_part.h"
 
-#include "drawing/draw_traits_table.h"
+#include "drawing/styles/draw_traits_table.h"
 #include "platform/host/database/dwg_filer.h"
 #include "platform/libraries/qgeom/building.h"
 

@@ -1,0 +1,237 @@
+// Which lines the text of a dimension line has, and in which column each stands.
+
+#include <algorithm>
+
+#include "annotations/dim_line/dim_line.h"
+#include "annotations/dim_line/dim_line_draw.h"
+#include "drawing/text/label_text.h"
+#include "parts/texts/pexa_format.h"
+#include "parts/texts/property_source.h"
+#include "pathway/base/pathway_object.h"
+#include "platform/host/database/open_object.h"
+#include "platform/libraries/ser/zirn_ser.h"
+
+namespace {
+
+constexpr std::u16string_view kFaultyTemplate = u"???";
+constexpr double kCubicMetresPerHour = 3.6;  ///< in a litre a second
+
+/// The bits of a cell state.
+constexpr unsigned kCellRuleUnder = 1;
+constexpr unsigned kCellRuleOver = 2;
+
+/// An attached object, or all that are alike when the text counts them.
+struct DimObjectEntry {
+    AcDbObjectId object;
+    ustr serieId;
+    astr productKey;
+    int baseSystemType = 0;
+    int count = 1;
+    ustr textPart;
+    std::vector<DimTextItem> lines;
+};
+
+DimObjectEntry entryOf(AcDbObjectId object, ustr textPart) {
+    DimObjectEntry entry;
+    entry.object = object;
+    entry.textPart = std::move(textPart);
+    if (const AcDbObjectPointer<ZIRNPart> part{object}) {
+        entry.serieId = part->serieId();
+        entry.productKey = part->productKey();
+        entry.baseSystemType = isPathwayKind(part->entityKind()) ? part->baseSystemType() : 0;
+    }
+    return entry;
+}
+
+/// False when no entry is like it.
+bool countWithLikeEntry(std::vector<DimObjectEntry>& entries, const DimObjectEntry& entry) {
+    const auto like = std::ranges::find_if(entries, [&entry](const DimObjectEntry& other) {
+        return other.serieId == entry.serieId && other.productKey == entry.productKey;
+    });
+    if (like == entries.end()) {
+        return false;
+    }
+    ++like->count;
+    return true;
+}
+
+using Column = std::vector<const DimObjectEntry*>;
+
+/// One for each kind of heating and water pipe, as they first occur; then one for all the rest.
+std::vector<Column> columnsBySystemType(const std::vector<DimObjectEntry>& entries) {
+    std::vector<Column> columns;
+    Column rest;
+    for (const DimObjectEntry& entry : entries) {
+        const Discipline discipline = disciplineOf(entry.baseSystemType);
+        if (discipline != Discipline::kHeating && discipline != Discipline::kWater) {
+            rest.push_back(&entry);
+            continue;
+        }
+        const auto own = std::ranges::find_if(columns, [&entry](const Column& column) {
+            return column.front()->baseSystemType == entry.baseSystemType;
+        });
+        (own == columns.end() ? columns.emplace_back() : *own).push_back(&entry);
+    }
+    if (!rest.empty()) {
+        columns.push_back(std::move(rest));
+    }
+    return columns;
+}
+
+/// Each column has the heading and the footer of its first entry.
+void addHeadedColumns(DimTextTable& table, const std::vector<DimObjectEntry>& entries) {
+    int row = 0;
+    const auto add = [&](const DimObjectEntry& entry, auto isWanted) {
+        for (const DimTextItem& line : entry.lines) {
+            if (isWanted(line)) {
+                table.addItem(row, line);
+            }
+        }
+    };
+    for (const Column& column : columnsBySystemType(entries)) {
+        add(*column.front(), [](const DimTextItem& line) { return line.isHeading; });
+        for (const DimObjectEntry* entry : column) {
+            add(*entry, [](const DimTextItem& line) { return !line.isHeading && !line.isFooter; });
+        }
+        add(*column.front(), [](const DimTextItem& line) { return line.isFooter; });
+        ++row;
+    }
+}
+
+void addPlainText(DimTextTable& table, const ustr& text) {
+    PexaFormat format;
+    format.formatForObject(text, {}, AcGePoint3d::kOrigin, false);
+    for (const DimTextItem& line : format.items()) {
+        table.addItem(0, line);
+    }
+}
+
+void addEntries(DimTextTable& table, const std::vector<DimObjectEntry>& entries,
+                bool columnPerEntry) {
+    for (int index = 0; index < std::ssize(entries); ++index) {
+        for (const DimTextItem& line : entries[index].lines) {
+            table.addItem(columnPerEntry ? index : 0, line);
+        }
+    }
+}
+
+struct FlowBalance {
+    double supply = 0;
+    double extract = 0;
+
+    /// Devices count, and the section parts that stand for one.
+    void add(AcDbObjectId id) {
+        const AcDbObjectPointer<AcDbEntity> entity{id};
+        const auto* representative = dynamic_cast<const PartRepresentative*>(entity.get());
+        const auto source = representative ? representative->makeSourceProxy() : nullptr;
+        const auto* device = ZIRNPathwayObject::cast(source ? source.get() : entity.get());
+        if (entityKindOf(device) != EntityKind::kDevice) {
+            return;
+        }
+        const int type = SystemType::withoutOffset(device->systemType());
+        if (type == SystemType::kSupplyAir) {
+            supply += device->sizingFlow();
+        } else if (type == SystemType::kExtractAir) {
+            extract += device->sizingFlow();
+        }
+    }
+
+    /// In the unit and with the signs that the template asks for. Empty without a flow.
+    ustr text(const ustr& format) const {
+        const double unit = ser_isCubicMetresPerHourFormat(format) ? kCubicMetresPerHour : 1;
+        const bool withSign = dimFormatTestA(format);
+        const ustr in = formatText(withSign ? u"+%0.0f" : u"%0.0f", supply * unit);
+        const ustr out = formatText(withSign ? u"-%0.0f" : u"%0.0f", extract * unit);
+        const bool marksMissing = !withSign && dimFormatTestB(format);
+        if (supply > 0 && extract > 0) {
+            return in + u"/" + out;
+        }
+        if (supply > 0) {
+            return in + (marksMissing ? u"/-" : u"");
+        }
+        return extract > 0 ? ustr((marksMissing ? u"-/" : u"") + out) : ustr();
+    }
+};
+
+}  // namespace
+
+bool ZIRNDimLine::layoutText(ZIRNDimLineDraw& draw) const {
+    const bool counts = hasNoToken(text_);
+    std::vector<DimObjectEntry> entries;
+    for (int index = 0; index < attached_.count(); ++index) {
+        DimObjectEntry entry = entryOf(attached_[index], textFieldOf(index));
+        if (!counts || !countWithLikeEntry(entries, entry)) {
+            entries.push_back(std::move(entry));
+        }
+    }
+    for (DimObjectEntry& entry : entries) {
+        entry.lines = formatLines(entry.object, entry.textPart, entry.count);
+    }
+
+    if (hasHdToken(text_)) {
+        addHeadedColumns(draw.table, entries);
+    } else if (hasFlag(DimLineFlag::kPlainText)) {
+        addPlainText(draw.table, text_);
+    } else {
+        addEntries(draw.table, entries, hasFlag(DimLineFlag::kColumnPerObject));
+    }
+    if (dimFormatFieldTest(text_)) {
+        addFlowBalanceLine(draw);
+    }
+    draw.table.compact();
+    applyCellStates(draw);
+    return true;
+}
+
+std::vector<DimTextItem> ZIRNDimLine::formatLines(AcDbObjectId object, ustr text, int count) const {
+    expandMeasureTokens(text);
+    const AcGePoint3d anchor = getAttachPoint(object);
+    PexaFormat format;
+    if (!format.formatForObject(text, object, anchor, true)) {
+        format.formatForObject(kFaultyTemplate, object, anchor, true);
+    }
+
+    std::vector<DimTextItem> lines = format.items();
+    for (int index = 0; index < format.count(); ++index) {
+        DimTextItem& line = lines[index];
+        line.lineIndex = index;
+        line.isFirstLine = index == 0;
+        line.isLastLine = index == format.count() - 1;
+        line.ruleOver = line.isFirstLine && hasFlag(DimLineFlag::kRuleOver);
+        line.ruleUnder = line.isLastLine && hasFlag(DimLineFlag::kRuleUnder);
+        if (count > 1) {
+            line.text.insert(0, formatText(u"%dx", count));
+        }
+    }
+    return lines;
+}
+
+void ZIRNDimLine::addFlowBalanceLine(ZIRNDimLineDraw& draw) const {
+    FlowBalance balance;
+    for (const AcDbObjectId object : attached_) {
+        balance.add(object);
+    }
+    DimTextItem line;
+    line.text = balance.text(text_);
+    if (!line.text.empty()) {
+        draw.table.addItem(0, std::move(line));
+    }
+}
+
+/// States that were set for a table of another size mean nothing for this one.
+void ZIRNDimLine::applyCellStates(ZIRNDimLineDraw& draw) const {
+    constexpr std::size_t kBytesPerCell = sizeof(std::uint16_t);
+    const std::vector<std::uint8_t> states = getCellStates();
+    DimTextTable& table = draw.table;
+    const std::size_t bytesPerRow = table.columnCount() * kBytesPerCell;
+    if (states.size() != table.rowCount() * bytesPerRow) {
+        return;
+    }
+    for (int row = 0; row < table.rowCount(); ++row) {
+        for (int cell = 0; cell < table.rowLength(row); ++cell) {
+            const std::uint8_t lowByte = states[row * bytesPerRow + cell * kBytesPerCell];
+            table[row][cell].ruleUnder = (lowByte & kCellRuleUnder) != 0;
+            table[row][cell].ruleOver = (lowByte & kCellRuleOver) != 0;
+        }
+    }
+}

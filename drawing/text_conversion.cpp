@@ -1,9 +1,0 @@
-#include "drawing/text_conversion.h"
-
-void upperCaseAscii(ustr& text) {
-    for (char16_t& character : text) {
-        if (character >= u'a' && character <= u'z') {
-            character = static_cast<char16_t>(character - u'a' + u'A');
-        }
-    }
-}

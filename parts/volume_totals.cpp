@@ -1,0 +1,19 @@
+#include "parts/volume_totals.h"
+
+#include "platform/records/system_types.h"
+
+void VolumeTotals::addRadiatorVolume(double value, std::int16_t) {
+    radiatorVolume += value;
+}
+
+void VolumeTotals::addFittingVolume(double value, std::int16_t systemType) {
+    (systemType == SystemType::kHeatingFlow ? fittingVolume20 : fittingVolumeOther) += value;
+}
+
+void VolumeTotals::addRunVolume(double value, std::int16_t systemType) {
+    (systemType == SystemType::kHeatingFlow ? runVolume20 : runVolumeOther) += value;
+}
+
+void VolumeTotals::addFittingId(AcDbObjectId id, std::int16_t systemType) {
+    (systemType == SystemType::kHeatingFlow ? fittingIds20 : fittingIdsOther).append(id);
+}

@@ -1,0 +1,89 @@
+// Packages: parts that are bought, moved and hidden together with a main part.
+
+#include "pathway/base/pathway_object.h"
+
+#include "platform/host/database/open_object.h"
+#include "store/open_guards.h"
+
+namespace {
+
+constexpr int kOldMemberDoesNotOpen = -1;
+constexpr int kNewMemberDoesNotOpen = -2;
+
+}  // namespace
+
+bool ZIRNPathwayObject::isInPackage() const {
+    return variables().exists(Var::kPackageParts) || variables_.exists(Var::kPackageMainPart);
+}
+
+std::int32_t ZIRNPathwayObject::packageBehaviour() const {
+    return variables().get(Var::kPackageBehaviour);
+}
+
+void ZIRNPathwayObject::setPackageBehaviour(std::int32_t behaviour) {
+    writableVariables().set(Var::kPackageBehaviour, behaviour);
+}
+
+AcDbObjectId ZIRNPathwayObject::packageMainPart() const {
+    return variables().get(Var::kPackageMainPart);
+}
+
+void ZIRNPathwayObject::setPackageMainPart(AcDbObjectId id) {
+    writableVariables().setUnlessBlank(Var::kPackageMainPart, id);
+}
+
+int ZIRNPathwayObject::getPackageParts(AcDbObjectIdArray& ids) const {
+    ids.clear();
+    for (const AcDbObjectId id : variables().get(Var::kPackageParts)) {
+        ids.append(id);
+    }
+    return ids.length();
+}
+
+int ZIRNPathwayObject::setPackageParts(const AcDbObjectIdArray& ids) {
+    assertWriteEnabled();
+    TransactionGuard transaction;
+    transaction.start();
+
+    // All are opened before the first is changed.
+    const auto open = [this](AcDbObjectId id, std::vector<ZIRNPathwayObject*>& members) {
+        members.push_back(id == objectId() ? this : actrWrite<ZIRNPathwayObject>(id).get());
+        return members.back() != nullptr;
+    };
+    std::vector<ZIRNPathwayObject*> oldMembers;
+    for (const AcDbObjectId id : variables_.get(Var::kPackageParts)) {
+        if (!id.isNull() && !id.isErased() && !open(id, oldMembers)) {
+            return kOldMemberDoesNotOpen;
+        }
+    }
+    std::vector<ZIRNPathwayObject*> newMembers;
+    for (const AcDbObjectId id : ids) {
+        if (!open(id, newMembers)) {
+            return kNewMemberDoesNotOpen;
+        }
+    }
+
+    for (ZIRNPathwayObject* member : oldMembers) {
+        member->setPackageMainPart({});
+    }
+    for (ZIRNPathwayObject* member : newMembers) {
+        member->setPackageMainPart(objectId());
+    }
+    variables_.set(Var::kPackageParts, {ids.begin(), ids.end()});
+    setPackageMainPart(objectId());
+    return 0;
+}
+
+void ZIRNPathwayObject::addPackageHideModels(gm_model& model, const ModelView& view,
+                                             const za2optionstype& options) const {
+    gm_empty(model);
+    const AcDbObjectPointer<ZIRNPathwayObject> mainPart{packageMainPart()};
+    if (!mainPart || !(mainPart->packageBehaviour() & PackageBehaviour::kHideWithMainPart)) {
+        return;
+    }
+    for (const AcDbObjectId id : mainPart->variables().get(Var::kPackageParts)) {
+        if (const AcDbObjectPointer<ZIRNPart> member{id}; member && id != objectId()) {
+            member->buildViewModel(model, view, options);
+        }
+    }
+}

@@ -1,0 +1,92 @@
+#include "pathway/base/serie_parts.h"
+
+#include <algorithm>
+
+#include "drawing/styles/symbol_tables.h"
+#include "parts/part_line_styles.h"
+#include "pathway/base/clearance.h"
+#include "pathway/base/pathway_object.h"
+#include "platform/host/geometry/angle.h"
+#include "platform/libraries/qgeom/directions.h"
+#include "platform/libraries/ser/zirn_ser.h"
+#include "platform/libraries/util/classify.h"
+#include "platform/records/part_record.h"
+
+namespace {
+
+/// The layer kind of line kinds that are drawn unbroken.
+constexpr std::int32_t kContinuousStyle = 2;
+
+/// An up side that is shorter, or nearer to the X direction, does not say what is up.
+constexpr double kShortestUp = 0.1;
+constexpr double kLeastUpAngle = AcGe::toRadians(5);
+
+}  // namespace
+
+void storeContinuousFlag(ZIRNPathwayObject& part) {
+    part.writableVariables().set(
+        Var::kDrawnContinuous,
+        ser_continuousFlag(ser_kindOfSystemType(part.systemType()), part.getProductCode()));
+}
+
+void storeSerieProductText(ZIRNPathwayObject& part) {
+    part.writableVariables().setUnlessBlank(Var::kSerieProductText, part.getSerieProductText());
+}
+
+void storeInsulationText(ZIRNPathwayObject& part) {
+    part.writableVariables().setUnlessBlank(
+        Var::kInsulationText,
+        ser_insulationProductText(ser_kindOfSystemType(part.systemType()), part.serieKey()));
+}
+
+void refreshSerieId(ZIRNPathwayObject& part) {
+    const SerieKind kind = ser_kindOfSystemType(part.systemType());
+    part.setSerieId(ser_serieId(kind, part.getProductCode()).value_or(part.serieId()));
+}
+
+void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles) {
+    AcDbObjectId continuous;
+    if (part.variables().get(Var::kDrawnContinuous) == 0 ||
+        part.baseSystemType() >= SystemType::kFirstPipeType ||
+        getLinetypeId(kContinuousLinetypeName, continuous) != Acad::eOk) {
+        return;
+    }
+    const bool usesSpare = !styles.linetypes[PartLineStyles::kSpare].isNull();
+    std::fill_n(styles.linetypes.begin(), PartLineStyles::kSpare + usesSpare, continuous);
+    styles.extras.fill(kContinuousStyle);
+}
+
+SizeTriple drawnSize(SizeTriple size, int baseSystemType) {
+    if (Classify::systypeIsPipe(baseSystemType)) {
+        size.first = size.second;
+    }
+    return size;
+}
+
+SizeTriple enlargedSize(SizeTriple size, int clearance, int insulation) {
+    if (clearance != 0) {
+        size.first = withClearance(size.first, clearance, insulation);
+        size.second = withClearance(size.second, clearance, insulation);
+    }
+    return size;
+}
+
+void fillRecordXDirection(dwptype& record, const AcGeVector3d& xDirection) {
+    record.xDirection = xDirection;
+    const AcGeVector3d up = record.direction;
+    if (up.length() < kShortestUp || gm_isParallel(up, xDirection, kLeastUpAngle)) {
+        record.direction = gm_perpendicular(xDirection);
+    }
+}
+
+void fillRecordSize(dwptype& record, SizeTriple size, int mode) {
+    record.size = mode == RecordMode::kGeometry ? drawnSize(size, record.systemType) : size;
+    record.sizeSet = 1;
+    if (mode == RecordMode::kReport) {
+        const SerieKind kind = ser_kindOfSystemType(record.systemType);
+        const std::string code = record.productCode.str();
+        record.dn = static_cast<std::int16_t>(ser_nominalSize(kind, code, size.first));
+        record.innerDiameter = static_cast<float>(ser_innerDiameter(kind, code, size.first));
+        record.outerDiameter = static_cast<float>(ser_outerDiameter(kind, code, size.first));
+    }
+}

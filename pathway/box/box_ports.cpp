@@ -1,0 +1,200 @@
+// The ports of a box, and how it fits its runs.
+
+#include <algorithm>
+
+#include "pathway/box/box.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/database/open_object.h"
+#include "platform/records/part_record.h"
+#include "store/open_guards.h"
+
+namespace {
+
+constexpr int kEquipmentConnections = 2;
+/// A run that ends this near to its place is not moved, so that a second pass changes nothing.
+constexpr double kInPlace = 1e-7;
+
+/// The end of the run that is nearer to `point`, facing along the run.
+Port mouthOf(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
+    Port mouth = run.getPortNearestTo(point, true);
+    mouth.direction = -mouth.direction.normal();
+    return mouth;
+}
+
+/// Keeps the connection index and code.
+void takeFromRun(PortPlacement& port, const ZIRNPathwaySegment& run, const Port& mouth,
+                 const AcGePoint3d& centre) {
+    port.offset = mouth.point - centre;
+    port.direction = mouth.direction;
+    port.setNormal(mouth.normal);
+    port.size = mouth.size;
+    port.insulation = run.serieKey().thickness;
+}
+
+/// False, with the port as it was, when the id names no run.
+bool takeFromRun(PortPlacement& port, AcDbObjectId id, const AcGePoint3d& centre) {
+    const AcDbObjectPointer<ZIRNPathwaySegment> run(id);
+    if (run) {
+        takeFromRun(port, *run, mouthOf(*run, centre), centre);
+    }
+    return static_cast<bool>(run);
+}
+
+}  // namespace
+
+int ZIRNPathwayBox::getPortCount() const {
+    assertReadEnabled();
+    return static_cast<int>(ports_.size());
+}
+
+Port ZIRNPathwayBox::getPort(int index, bool /*withoutReduction*/) const {
+    if (getPortCount() == 0) {
+        return {position(), xDirection_, direction(), {}};
+    }
+    if (index < 0 || index >= getPortCount()) {
+        throw "[]-operator out of bounds";
+    }
+    return ports_[index].toPort(position());
+}
+
+int ZIRNPathwayBox::findNearestPort(const AcGePoint3d& point, int /*systemType*/) const {
+    return nearestPlacement(ports_, position(), point);
+}
+
+int ZIRNPathwayBox::getConnectionInfos(PortArray& ports) const {
+    ports.clear();
+    for (int index = 0; index < getPortCount(); ++index) {
+        ports.append(ports_[index].toRecord(connections()[index]));
+    }
+    addPortReductions(ports);
+    return ports.count();
+}
+
+int ZIRNPathwayBox::rebuildConnections(const PortArray& ports) {
+    // A port without an entry in the list would hand each later port the wrong neighbour.
+    PortArray ordered;
+    AcDbObjectIdArray neighbours;
+    for (const PortRecord& record : ports) {
+        const AcDbObjectId id = record.connectedId();
+        if (id.isNull() || neighbours.contains(id)) {
+            ordered.append(record);
+        } else {
+            ordered.insertAt(static_cast<int>(neighbours.size()), record);
+            neighbours.append(id);
+        }
+    }
+    ports_ = takeConnections(ordered);
+    return ports.count();
+}
+
+void ZIRNPathwayBox::resizePorts(int count) {
+    std::erase_if(writablePortReductions(),
+                  [count](const PortReduction& reduction) { return reduction.portIndex >= count; });
+    ports_.resize(count);
+    std::int16_t number = 0;
+    for (PortPlacement& port : ports_) {
+        port.connectionIndex = number++;
+    }
+}
+
+bool ZIRNPathwayBox::canAcceptConnection() const {
+    return connectionCount() <
+           (partType() == PartType::kPipeEquipment ? kEquipmentConnections : kMaxRecordPorts);
+}
+
+bool ZIRNPathwayBox::connectInDirection(AcDbObjectId id, const AcGeVector3d& direction) {
+    const int index = connectionCount();
+    if (!addConnection(id)) {
+        return false;
+    }
+    resizePorts(index);
+    ports_.push_back({.direction = direction, .connectionIndex = static_cast<std::int16_t>(index)});
+    return true;
+}
+
+bool ZIRNPathwayBox::removeConnection(AcDbObjectId id) {
+    const int index = connections().indexOf(id);
+    if (!ZIRNPathwayObject::removeConnection(id)) {
+        return false;
+    }
+    forgetConnectionAt(index);
+    return true;
+}
+
+void ZIRNPathwayBox::forgetConnectionAt(int position) {
+    if (position >= getPortCount()) {
+        return;
+    }
+    ports_.erase(ports_.begin() + position);
+    removePortReduction(position);
+    for (PortPlacement& port : ports_) {
+        if (port.connectionIndex > position) {
+            --port.connectionIndex;
+        }
+    }
+}
+
+bool ZIRNPathwayBox::portsFitBox() const {
+    return std::ranges::all_of(ports_, [this](const PortPlacement& placement) {
+        Port port = placement.toPort(position());
+        return fitPointToBox(port.point, port.direction, port.normal, port.size.first,
+                             port.size.second);
+    });
+}
+
+bool ZIRNPathwayBox::redimension(bool /*align*/) {
+    assertWriteEnabled();
+    dropCachedGeometry();
+    TransactionGuard transaction;
+    transaction.start();
+
+    bool allFit = true;
+    resizePorts(connectionCount());
+    for (PortPlacement& port : ports_) {
+        const actrWrite<ZIRNPathwaySegment> run(connections()[port.connectionIndex]);
+        if (!run) {
+            continue;
+        }
+        const Port mouth = mouthOf(*run, position());
+        AcGePoint3d place = mouth.point;
+        if (!fitPointToBox(place, mouth.direction, mouth.normal, mouth.size.first,
+                           mouth.size.second)) {
+            allFit = false;
+        } else if (place.distanceTo(mouth.point) > kInPlace) {
+            run->moveNearerEnd(mouth.point, place);
+        }
+        takeFromRun(port, *run, mouthOf(*run, place), position());
+    }
+    refreshSerieName();
+    return allFit;
+}
+
+int ZIRNPathwayBox::upgradeVersion() {
+    ZIRNPathwayObject::upgradeVersion();
+    if (getPortCount() < connectionCount()) {
+        resizePorts(connectionCount());
+    }
+    for (int index = 0; index < connectionCount(); ++index) {
+        takeFromRun(ports_[index], connections()[index], position());
+    }
+    return 0;
+}
+
+void ZIRNPathwayBox::fillRecordPorts(dwptype& record, int mode) const {
+    if (mode == RecordMode::kGeometry && formatVersion() < FormatVersion::kProductCode) {
+        // Not yet converted: its own ports have no sizes.
+        for (int index = 0; index < std::min(connectionCount(), kMaxRecordPorts); ++index) {
+            PortPlacement port{.connectionIndex = static_cast<std::int16_t>(index)};
+            if (takeFromRun(port, connections()[index], position())) {
+                record.ports[index] = port.toEntry();
+            }
+        }
+        return;
+    }
+    const int count = std::min(getPortCount(), kMaxRecordPorts);
+    std::transform(ports_.begin(), ports_.begin() + count, record.ports,
+                   [](const PortPlacement& port) { return port.toEntry(); });
+    if (mode == RecordMode::kGeometry) {
+        record.portCount = static_cast<std::int16_t>(count);
+    }
+}

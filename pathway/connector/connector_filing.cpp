@@ -1,0 +1,226 @@
+// A connector in streams and in stores of exchange, and the conversion of old ones.
+
+#include <algorithm>
+
+#include "pathway/connector/connector.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/database/dxf/dxf_filer.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/geometry/angle.h"
+#include "platform/libraries/zpk/zpk124.h"
+#include "store/filing.h"
+
+namespace {
+
+constexpr std::string_view kDxfMarker = "ZIRNPathwayConnector";
+
+/// A reduction as the oldest streams have it. Only its port still means something.
+struct [[gnu::packed]] OldestReduction {
+    std::int16_t unused0 = 0;
+    std::int16_t portIndex = 0;
+    std::int16_t unused4 = 0;
+};
+
+/// Old drawings have one code for a collar, whatever the shapes of main and branch.
+struct CollarCode {
+    bool (*isMain)(SizeTriple);
+    bool (*isBranch)(SizeTriple);
+    std::int16_t old;
+    std::int16_t present;
+};
+
+constexpr CollarCode kCollarCodes[] = {
+    {zpk_isRound, zpk_isRound, 2, 902},
+    {zpk_isRectangular, zpk_isRectangular, 2, 912},
+    {zpk_isRectangular, zpk_isRectangular, 3, 913},
+    {zpk_isRectangular, zpk_isRectangular, 4, 914},
+    {zpk_isRectangular, zpk_isRectangular, 13, 915},
+    {zpk_isRectangular, zpk_isRectangular, 14, 916},
+    {zpk_isRound, zpk_isRectangular, 2, 922},
+    {zpk_isRectangular, zpk_isRound, 2, 932},
+};
+
+/// The subtype of an old reduction is its length, but for these two.
+constexpr std::int16_t kOldLengthNotSet = 0;
+constexpr std::int16_t kOldLengthZero = 1;
+
+/// The insulation of an old reduction for which no run has been found.
+constexpr std::int16_t kWithoutRun = -1;
+
+/// A run's size, with width and height as a fitting of that direction has them.
+SizeTriple sizeSeenAlong(const AcGeVector3d& direction, const Port& runEnd) {
+    const bool liesOnItsSide =
+        std::abs(direction.angleTo(runEnd.normal) - AcGe::kHalfPi) < AcGe::kHalfPi / 2;
+    return liesOnItsSide ? zpk_turnedQuarter(runEnd.size) : runEnd.size;
+}
+
+}  // namespace
+
+// DWG.
+
+Acad::ErrorStatus ZIRNPathwayConnector::writeFields(AcDbDwgFiler& filer,
+                                                    StreamLayout layout) const {
+    if (const auto status = ZIRNPathwayObject::writeFields(filer, layout); status != Acad::eOk) {
+        return status;
+    }
+    filer.writeInt16(subtype_);
+    writePortPlacements(filer, ports_);
+    writeRaw(filer, size_);
+    filer.writeVector3d(xDirection_);
+    filer.writeInt16(reductionLength_);
+    return filer.filerStatus();
+}
+
+Acad::ErrorStatus ZIRNPathwayConnector::dwgInFields(AcDbDwgFiler& filer) {
+    if (const auto status = ZIRNPathwayObject::dwgInFields(filer); status != Acad::eOk) {
+        return status;
+    }
+    filer.readInt16(subtype_);
+    readPortPlacements(filer, formatVersion(), ports_);
+    readRaw(filer, size_);
+    if (formatVersion() < FormatVersion::kProductCode) {
+        takeProductCodeFromSerieId();
+        readOldestReductions(filer);
+    }
+    if (formatVersion() >= FormatVersion::kVariableStore) {
+        filer.readVector3d(xDirection_);
+        filer.readInt16(reductionLength_);
+    } else {
+        xDirection_ = AcGeVector3d::kXAxis;
+        reductionLength_ = kNotSet;
+        convertLegacySubtype();
+    }
+
+    if (filer.filerStatus() == Acad::eOk && !connections().droppedPositions().empty()) {
+        forgetDroppedConnections();
+        orderTeePorts();
+        updateTypeLetter();
+    }
+    return filer.filerStatus();
+}
+
+// Old drawings.
+
+void ZIRNPathwayConnector::readOldestReductions(AcDbDwgFiler& filer) {
+    std::vector<OldestReduction> filed;
+    readRawArray<std::int32_t>(filer, filed);
+    clearPortReductions();
+    for (const OldestReduction& reduction : filed) {
+        writablePortReductions().push_back({.portIndex = reduction.portIndex});
+    }
+}
+
+void ZIRNPathwayConnector::convertLegacySubtype() {
+    if (partType() == PartType::kReduction) {
+        if (subtype_ != kOldLengthNotSet) {
+            reductionLength_ = subtype_ == kOldLengthZero ? 0 : subtype_;
+        }
+        subtype_ = 0;
+    } else if (partType() == PartType::kTee && ports_.size() >= 3) {
+        const auto code = std::ranges::find_if(kCollarCodes, [&](const CollarCode& each) {
+            return each.old == subtype_ && each.isMain(ports_[0].size) &&
+                   each.isBranch(ports_[2].size);
+        });
+        if (code != std::end(kCollarCodes)) {
+            subtype_ = code->present;
+        }
+    }
+}
+
+void ZIRNPathwayConnector::migrateLegacyPorts(std::vector<PortPlacement>& ports,
+                                              std::vector<PortReduction>& reductions) const {
+    const std::vector<PortReduction>& oldReductions = getPortReductions();
+    ports.assign(std::max(getPortCount(), connectionCount()), {});
+    reductions.assign(oldReductions.size(), {.value = kWithoutRun});
+
+    bool hasOnlyRuns = true;
+    for (std::int16_t index = 0; index < connectionCount(); ++index) {
+        const AcDbObjectPointer<ZIRNPathwaySegment> run(connections()[index]);
+        if (!run) {
+            hasOnlyRuns = false;
+            continue;
+        }
+        const PortPlacement old = index < getPortCount() ? ports_[index] : PortPlacement();
+        const Port runEnd = run->getPortNearestTo(position(), true);
+        PortPlacement& port = ports[index];
+        port.connectionIndex = index;
+        port.offset = connectionCount() == 1 ? AcGeVector3d() : old.offset;
+        port.insulation = run->serieKey().thickness;
+
+        const PortReduction* oldReduction = findPortReduction(index);
+        if (oldReduction) {
+            reductions[oldReduction - oldReductions.data()] = {
+                .portIndex = index,
+                .offset = runEnd.point - (position() + port.offset),
+                .reducedSize = sizeSeenAlong(direction(), runEnd),
+                .value = port.insulation};
+        }
+        if (oldReduction || partType() == PartType::kBend) {
+            port.size = size_;
+            port.direction = old.direction;
+        } else {
+            port.size = runEnd.size;
+            port.direction = -runEnd.direction;
+            port.setNormal(runEnd.normal);
+        }
+    }
+
+    const auto lacksRun = [](const PortReduction& reduction) { return reduction.value < 0; };
+    if (!hasOnlyRuns || std::ranges::any_of(reductions, lacksRun)) {
+        reductions.clear();
+    }
+}
+
+int ZIRNPathwayConnector::upgradeVersion() {
+    ZIRNPathwayObject::upgradeVersion();
+    std::vector<PortPlacement> ports;
+    std::vector<PortReduction> reductions;
+    migrateLegacyPorts(ports, reductions);
+    writablePortReductions() = std::move(reductions);
+    ports_ = std::move(ports);
+    return 0;
+}
+
+// DXF.
+
+Acad::ErrorStatus ZIRNPathwayConnector::dxfOutFields(AcDbDxfFiler& filer) const {
+    if (const auto status = ZIRNPathwayObject::dxfOutFields(filer); status != Acad::eOk) {
+        return status;
+    }
+    return ports_.empty()
+               ? filer.writeSubclassMarker(kDxfMarker)
+               : dxfOutSection(filer, kDxfMarker, AcGePoint3d::kOrigin + ports_.front().offset);
+}
+
+Acad::ErrorStatus ZIRNPathwayConnector::dxfInFields(AcDbDxfFiler& filer) {
+    if (ZIRNPathwayObject::dxfInFields(filer) != Acad::eOk || !filer.atSubclassData(kDxfMarker)) {
+        return filer.filerStatus();
+    }
+    AcGeVector3d withoutPort;
+    return dxfInVector(filer, ports_.empty() ? withoutPort : ports_.front().offset);
+}
+
+// Stores of exchange.
+
+bool ZIRNPathwayConnector::writeVariables(QVar2& store, PartStyleRecord* style) const {
+    if (!ZIRNPathwayObject::writeVariables(store, style)) {
+        return false;
+    }
+    store.set(Var::kClassCode, PartClassCode::kConnector);
+    store.setRecord(Var::kSizeTriple, size_);
+    store.set(Var::kExchangedSubtype, subtype_);
+    store.setUnlessBlank(Var::kExchangedSerieProductText, variables().get(Var::kSerieProductText));
+    return true;
+}
+
+bool ZIRNPathwayConnector::readVariables(const QVar2& store) {
+    if (!ZIRNPathwayObject::readVariables(store)) {
+        return false;
+    }
+    size_ = store.getRecord<SizeTriple>(Var::kSizeTriple);
+    subtype_ = store.get(Var::kExchangedSubtype);
+    if (ustr text = store.get(Var::kExchangedSerieProductText); !text.empty()) {
+        writableVariables().set(Var::kSerieProductText, std::move(text));
+    }
+    return true;
+}

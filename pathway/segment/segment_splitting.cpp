@@ -1,0 +1,127 @@
+// The edits of a run that put new objects into the drawing: its second half, and caps.
+
+#include <utility>
+
+#include "drawing/appending.h"
+#include "pathway/connector/connector.h"
+#include "pathway/last_object.h"
+#include "pathway/redimension_object.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/geometry/line.h"
+#include "store/open_guards.h"
+
+namespace {
+
+/// False when the piece gets no layer that it may lie on.
+bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
+    piece.setSystemId(run.systemId());
+    piece.setSystemType(run.systemType());
+    piece.setSecondarySystemType(run.secondarySystemType());
+    piece.setDuctSize(run.getDuctSize());
+    piece.setProductKey(run.productKey());
+    piece.setProductCode(run.getProductCode());
+    piece.setShownProductCode(run.shownProductCode());
+    piece.setSerieId(run.serieId());
+    piece.setSerieName(run.serieName());
+    if (!piece.invalidateCaches()) {
+        return false;
+    }
+    piece.copyProductFrom(run);
+    return true;
+}
+
+/// Those that are nearer to `end` than to `start`. False when any neighbour does not open.
+bool handOverNeighbours(ZIRNPathwaySegment& run, ZIRNPathwaySegment& piece,
+                        const AcGePoint3d& start, const AcGePoint3d& end) {
+    const AcDbObjectIdArray ids = run.connections().ids();
+    for (const AcDbObjectId id : ids) {
+        const actrWrite<ZIRNPathwayObject> neighbour(id);
+        if (!neighbour) {
+            return false;
+        }
+        if (neighbour->position().distanceTo(end) < neighbour->position().distanceTo(start)) {
+            neighbour->replaceConnection(run.objectId(), piece.objectId());
+            run.removeConnection(id);
+            piece.addConnection(id);
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+bool ZIRNPathwaySegment::splitAt(const AcGePoint3d& first, const AcGePoint3d& second,
+                                 AcDbObjectId& newId) {
+    assertWriteEnabled();
+    newId = {};
+    TransactionGuard transaction;
+    transaction.setAbortOnFinish();
+    transaction.start();
+
+    const AcGePoint3d start = startPoint();
+    const AcGePoint3d end = endPoint();
+    AcGePoint3d gapStart = axis().closestPointTo(first);
+    AcGePoint3d gapEnd = axis().closestPointTo(second);
+    if (gapEnd.distanceTo(start) < gapStart.distanceTo(start)) {
+        std::swap(gapStart, gapEnd);
+    }
+    setEndPoint(gapStart);
+
+    auto piece = acdbNewObject<ZIRNPathwaySegment>(gapEnd, end, direction());
+    AcDbObjectId pieceId;
+    if (appendToModelSpace(pieceId, piece.get()) != Acad::eOk || !continueRun(*piece, *this) ||
+        !handOverNeighbours(*this, *piece, start, end)) {
+        return false;
+    }
+    piece.close();
+    transaction.commit();
+    newId = pieceId;
+    return true;
+}
+
+void ZIRNPathwaySegment::capOpenEnds() {
+    assertWriteEnabled();
+    TransactionGuard transaction;
+    transaction.start();
+
+    const AcDbObjectIdArray ids = connections().ids();
+    for (const AcDbObjectId id : ids) {
+        if (!actrRead<AcDbObject>(id)) {
+            removeConnection(id);
+        }
+    }
+
+    const AcGePoint3d start = startPoint();
+    const AcGePoint3d end = endPoint();
+    if (connectionCount() == 0) {
+        addEndCap(start, start - end);
+        addEndCap(end, end - start);
+    } else if (connectionCount() == 1) {
+        const actrRead<ZIRNPathwayObject> neighbour(connections()[0]);
+        if (neighbour && isNearerToStart(neighbour->position())) {
+            addEndCap(end, end - start);
+        } else if (neighbour) {
+            addEndCap(start, start - end);
+        }
+    }
+}
+
+void ZIRNPathwaySegment::addEndCap(const AcGePoint3d& point, const AcGeVector3d& outwards) {
+    assertWriteEnabled();
+    auto cap = acdbNewObject<ZIRNPathwayConnector>(point, direction(), PartType::kOpenEnd);
+    AcDbObjectId capId;
+    if (appendToModelSpace(capId, cap.get()) != Acad::eOk) {
+        return;
+    }
+    cap->connectAtPoint(objectId(), outwards);
+    cap->setSystemType(systemType());
+    cap->setSystemId(systemId());
+    cap->setStatusId(statusId());
+    cap->invalidateCaches();
+    cap.close();
+
+    lastObject().set(capId);
+    addConnection(capId);
+    redimensionObject(capId);
+}

@@ -1,0 +1,47 @@
+#include "shell/commands/commands.h"
+
+#include "platform/host/editor/command_stack.h"
+#include "shell/commands/drawing_commands.h"
+#include "shell/commands/viewport_commands.h"
+#include "shell/open_save/project_backup.h"
+
+namespace {
+
+constexpr std::string_view kCommandGroup = "Korvex";
+
+struct Command {
+    std::string_view globalName;
+    std::string_view localName;
+    AcRxFunctionPtr function;
+    int flags = ACRX_CMD_MODAL;
+};
+
+/// Other modules run it to make the host load this one.
+void loadOnDemandCommand() {}
+
+constexpr Command kCommands[] = {
+    {"ZIRNVER", "QMVER", versionCommand},
+    {"ZIRNSKIPOPENMSG", "SKIPOPENMSG", skipOpenMessageCommand},
+    {"ZIRNDSB", "DWGSAVEDBY", savedByCommand},
+    {"ZIRNDWGPREF", "ZIRNTAVDWGPREF", drawingPreferencesCommand},
+    {"ZIRNVPO", "ZIRNTAVVPORTOPTIONS", viewportOptionsCommand},
+    {"ZIRNWRN", "WARNINGS", warningsCommand},
+    {"ZIRNCHVM", "ZIRNCHANGEVIEWMODE", changeViewModeCommand},
+    {"ZIRNFNV", "ZIRNFLOWNODEVIEW", flowNodeViewCommand},
+    {"ZIRNDPRJ", "ZIRNDISCONNECTPROJECT", disconnectProjectCommand},
+    {"ZIRNLOADH", "ZirnLoadH", loadOnDemandCommand, ACRX_CMD_TRANSPARENT},
+    {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", [] { restoreProjectBackup(); }, ACRX_CMD_TRANSPARENT},
+};
+
+}  // namespace
+
+void registerCommands() {
+    for (const Command& command : kCommands) {
+        acedRegCmds()->addCommand(kCommandGroup, command.globalName, command.localName,
+                                  command.flags, command.function);
+    }
+}
+
+void unregisterCommands() {
+    acedRegCmds()->removeGroup(kCommandGroup);
+}

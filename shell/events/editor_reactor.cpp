@@ -1,0 +1,190 @@
+#include "shell/events/editor_reactor.h"
+
+#include <memory>
+
+#include "drawing/external_db_array.h"
+#include "drawing/user/command_environment.h"
+#include "parts/warning_dialog.h"
+#include "platform/host/database/database.h"
+#include "platform/host/editor/editor_reactor.h"
+#include "platform/libraries/duc/dialogs.h"
+#include "platform/libraries/duc/message_centre.h"
+#include "platform/libraries/duc/warnings.h"
+#include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/ser/zirn_ser.h"
+#include "project/database_record.h"
+#include "project/project.h"
+#include "project/project_link.h"
+#include "project/viewports/viewports.h"
+#include "project/xrefs.h"
+#include "shell/events/host_edits.h"
+#include "shell/events/viewport_command_state.h"
+#include "shell/open_save/drawing_open.h"
+#include "shell/open_save/drawing_save.h"
+
+namespace {
+
+/// Drawing must get by without the product database, which may be missing.
+constexpr std::string_view kRegenCommand = "REGEN";
+
+bool isUndoCommand(std::string_view command) {
+    return command == "U" || command == "UNDO" || command == "REDO";
+}
+
+/// The commands of a script are undo steps of their own, so the script is not around them.
+bool enclosesOthers(std::string_view command) {
+    return command != "SCRIPT";
+}
+
+void rereadTiles() {
+    if (isModelSpaceActive()) {
+        refreshTiledViewportList();
+    }
+}
+
+void tellLibrariesOfEnd(std::string_view command) {
+    MsgCenter::setCurrentCommand({});
+    if (command == kRegenCommand) {
+        zpkb_assertIfZpkUsed(false);
+    }
+    if (vyldlg_progress_isRunning()) {
+        vyldlg_progress_end();
+    }
+}
+
+class ZIRNEditorReactor final : public AcEditorReactor {
+public:
+    void dwgFileOpened(AcDbDatabase* database, std::string_view /*fileName*/) override {
+        const bool silent = takeSkipOpenMessage();
+        if (acdbWorkingDatabase() && database != acdbWorkingDatabase()) {
+            XRefProjectCache::onDrawingOpened(database);
+        } else {
+            takeInOpenedDrawing(silent);
+        }
+    }
+
+    void beginSave(AcDbDatabase* database, std::string_view fileName) override {
+        if (database == acdbWorkingDatabase()) {
+            prepareDrawingForSave(fileName);
+        }
+    }
+
+    void databaseToBeDestroyed(AcDbDatabase* database) override {
+        destroyDatabaseRecord(database);
+        if (database == acdbWorkingDatabase()) {
+            duc_reset();
+            externalDatabases().clear();
+        }
+    }
+
+    void beginDeepCloneXlation(AcDbIdMapping& mapping, Acad::ErrorStatus& status) override {
+        if (DatabaseRecord* record = findDatabaseRecord();
+            record && !beginClone(*record, mapping)) {
+            status = Acad::eNotApplicable;
+        }
+    }
+
+    void abortDeepClone(AcDbIdMapping& /*mapping*/) override {
+        if (DatabaseRecord* record = findDatabaseRecord()) {
+            abandonClone(*record);
+        }
+    }
+
+    void endDeepClone(AcDbIdMapping& mapping) override {
+        if (DatabaseRecord* record = findDatabaseRecord()) {
+            finishClone(*record, mapping);
+        }
+    }
+
+    void commandWillStart(std::string_view command) override {
+        openCommands_ += enclosesOthers(command);
+        rereadTiles();
+        setRunningCommandName(command);
+        MsgCenter::setCurrentCommand(utf82TCHAR(command));
+        if (command == kRegenCommand) {
+            zpkb_assertIfZpkUsed(true);
+        }
+        if (DatabaseRecord* record = findDatabaseRecord()) {
+            warn_startNewCommand();
+            beginEdit(*record, command);
+            viewportCommands_.commandWillStart(*record->project, command);
+        }
+    }
+
+    void commandEnded(std::string_view command) override {
+        tellLibrariesOfEnd(command);
+        try {
+            finishCommand(command);
+        } catch (...) {
+            leaveCommand(command);
+            throw;
+        }
+        leaveCommand(command);
+    }
+
+    void commandCancelled(std::string_view command) override {
+        tellLibrariesOfEnd(command);
+        try {
+            if (DatabaseRecord* record = findDatabaseRecord()) {
+                abandonEdit(*record, command);
+            }
+        } catch (...) {
+            leaveCommand(command);
+            throw;
+        }
+        leaveCommand(command);
+    }
+
+    void commandFailed(std::string_view command) override { commandCancelled(command); }
+
+private:
+    void finishCommand(std::string_view command) {
+        DatabaseRecord* record = findDatabaseRecord();
+        if (!record) {
+            return;
+        }
+        finishEdit(*record, command);
+        viewportCommands_.commandEnded(*record->project, command);
+        if (std::exchange(record->warningsPending, false)) {
+            showWarnings();
+        }
+    }
+
+    /// What a command has changed in the project is stored within that command's undo step.
+    void leaveCommand(std::string_view command) {
+        // The command that has loaded the module ends without having been counted.
+        if (enclosesOthers(command) && openCommands_ > 0) {
+            --openCommands_;
+        }
+        rereadTiles();
+        setRunningCommandName({});
+
+        const DatabaseRecord* record = findDatabaseRecord();
+        if (record && isUndoCommand(command)) {
+            record->project->reloadIfRecordChanged();
+        } else if (record && openCommands_ == 0) {
+            record->project->storeChanges();
+        }
+    }
+
+    int openCommands_ = 0;
+    ViewportCommandState viewportCommands_;
+};
+
+std::unique_ptr<ZIRNEditorReactor> reactor;
+
+}  // namespace
+
+void attachEditorReactor() {
+    detachEditorReactor();
+    reactor = std::make_unique<ZIRNEditorReactor>();
+    acedEditor()->addReactor(reactor.get());
+}
+
+void detachEditorReactor() {
+    if (reactor && acedEditor()) {
+        acedEditor()->removeReactor(reactor.get());
+    }
+    reactor.reset();
+    setRunningCommandName({});
+}

@@ -1,0 +1,123 @@
+#include "shell/open_save/drawing_open.h"
+
+#include <functional>
+
+#include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
+#include "pathway/older_drawings.h"
+#include "platform/host/database/database.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zpk/zpk124.h"
+#include "project/database_record.h"
+#include "project/dwg_project.h"
+#include "project/project.h"
+#include "project/viewports/viewports.h"
+#include "shell/open_save/conversions.h"
+#include "store/data_records.h"
+
+namespace {
+
+constexpr int kTextUnknownFormat = 8910;
+
+/// A step that fails lacks its "ok", and the open goes on.
+void runConversion(const LanguageText& announcement, const std::function<bool()>& convert) {
+    printWideMessage("%s", announcement.text());
+    if (convert()) {
+        printText("ok\n");
+    }
+}
+
+/// Answers the data stamp that the old project had, or `kNoProjectStamp`.
+std::int32_t convertFromBefore2005(ZIRNProject& project, std::int32_t storedStamp) {
+    std::int32_t previousStamp = kNoProjectStamp;
+    runConversion(TextId::kProjectConversion,
+                  [&] { return project.convertLegacyData(previousStamp); });
+    if (storedStamp < ReleaseStamp::kSystemTableObject) {
+        runConversion(TextId::kOldFormatConversion,
+                      [] { return convertPathwayObjectsToCurrent() == 0; });
+    }
+    runConversion(TextId::kGrilleConversion, [] { return convertGrilles() == 0; });
+    runConversion(TextId::kDataRecordConversion, upgradeDataRecords);
+    return previousStamp;
+}
+
+void convertObjects(ZIRNProject& project, std::int32_t dataStamp) {
+    if (dataStamp < ReleaseStamp::kHideModelStore) {
+        runConversion(TextId::kHideModelConversion,
+                      [&] { return importPartModels(project.hideModelStore()); });
+    }
+    if (dataStamp < ReleaseStamp::kStylesByKind) {
+        runConversion(TextId::kLineStyleConversion, applyKindStylesInModelSpace);
+    }
+    if (dataStamp < ReleaseStamp::kInsulationStyles) {
+        runConversion(TextId::kInsulationStyleConversion, applyStatusStylesInModelSpace);
+    }
+    if (dataStamp < ReleaseStamp::kNoZeroColours) {
+        runConversion(TextId::kColourConversion, defaultZeroColoursInModelSpace);
+    }
+    project.markConverted();
+}
+
+void warnOfOtherRelease(std::int32_t storedStamp, std::int32_t dataStamp) {
+    const auto warn = [](const LanguageText& warning) {
+        vyp_msgbox(adsw_acadMainWnd(), MessageKind::kWarning, warning.text());
+    };
+    if (dataStamp < ReleaseStamp::kCurrentRelease || storedStamp < ReleaseStamp::kProjectRecord) {
+        warn(storedStamp >= ReleaseStamp::kCurrentRecord ? TextId::kSavedByOlderRelease
+                                                         : TextId::kDrawingWillBeConverted);
+    }
+    if (dataStamp > ReleaseStamp::kCurrentRelease) {
+        warn(TextId::kSavedByNewerRelease);
+    }
+}
+
+void passOnMarketArea() {
+    if (const std::optional<astr> code = vyp_get_market_area_code()) {
+        zpk_setMarketArea(*code);
+    }
+}
+
+}  // namespace
+
+void takeInOpenedDrawing(bool silent) {
+    refreshTiledViewportList();
+    duc_reset();
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return;
+    }
+
+    ustr name;
+    std::int32_t savedBy = kNoProjectStamp;
+    const std::int32_t storedStamp = getStoredProjectInfo(acdbWorkingDatabase(), name, savedBy);
+    if (storedStamp < 0) {
+        return;
+    }
+    if (!isUnderstoodProjectStamp(storedStamp)) {
+        project->setSavedByStamp(savedBy);
+        vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, kTextUnknownFormat);
+        return;
+    }
+
+    const UnlockedLayers unlocked;
+    std::int32_t dataStamp = kNoProjectStamp;
+    if (storedStamp < ReleaseStamp::kProjectRecord) {
+        dataStamp = convertFromBefore2005(*project, storedStamp);
+    }
+    if (!project->loadAtOpen()) {
+        return;
+    }
+    project->lookupProjectDrawing();
+    if (dataStamp == kNoProjectStamp) {
+        dataStamp = project->record().dataStamp;
+    }
+    if (!silent) {
+        warnOfOtherRelease(storedStamp, project->record().dataStamp);
+    }
+    convertObjects(*project, dataStamp);
+    reloadSerieDataInModelSpace();
+    passOnMarketArea();
+}

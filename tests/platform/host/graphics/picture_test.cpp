@@ -1,0 +1,208 @@
+#include <tinyxml2.h>
+
+#include "platform/host/database/entities/viewport.h"
+#include "platform/host/editor/command_call.h"
+#include "platform/host/editor/selection.h"
+#include "platform/host/editor/viewports.h"
+#include "platform/host/graphics/svg.h"
+#include "tests/platform/host/graphics/scene.h"
+#include "tests/support/host/editor_fixture.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using tinyxml2::XMLElement;
+
+class Svg {
+public:
+    explicit Svg(const std::string& text) {
+        EXPECT_EQ(document_.Parse(text.c_str()), tinyxml2::XML_SUCCESS) << text;
+    }
+
+    /// In painting order.
+    std::vector<const XMLElement*> elements(std::string_view name) const {
+        std::vector<const XMLElement*> found;
+        collect(document_.RootElement(), name, found);
+        return found;
+    }
+
+    /// Of those elements that have the attribute.
+    std::vector<std::string> values(std::string_view name, const char* attribute) const {
+        std::vector<std::string> found;
+        for (const XMLElement* element : elements(name)) {
+            if (const char* value = element->Attribute(attribute)) {
+                found.push_back(value);
+            }
+        }
+        return found;
+    }
+
+private:
+    static void collect(const XMLElement* element, std::string_view name,
+                        std::vector<const XMLElement*>& found) {
+        for (; element; element = element->NextSiblingElement()) {
+            if (element->Name() == name) {
+                found.push_back(element);
+            }
+            collect(element->FirstChildElement(), name, found);
+        }
+    }
+
+    tinyxml2::XMLDocument document_;
+};
+
+using Pictures = Scene;
+
+TEST_F(Pictures, CarryLinetypesFillsAndAnyText) {
+    const AcDbObjectId dashed =
+        addRecord<AcDbLinetypeTableRecord>(drawing.linetypeTableId(), "DashDot");
+    edit<AcDbLinetypeTableRecord>(dashed)->setDashes({20, -5, 0, -5});
+    const AcDbObjectId layer = addLayer("Heat & \"cold\"", 1);
+    edit<AcDbLayerTableRecord>(layer)->setLinetypeObjectId(dashed);
+    const AcDbObjectId line = add(new AcDbLine({0, 0, 0}, {780, 0, 0}));
+    edit(line)->setLayer(layer);
+    add(new Sketch([](AcGiWorldDraw& draw) {
+        draw.subEntityTraits().setColor(3);
+        draw.subEntityTraits().setFillType(FillType::kAlways);
+        draw.geometry().polygon(Points{{0, 0, 0}, {50, 0, 0}, {0, 50, 0}});
+        draw.geometry().text({}, kZ, kX, 10, 1, 0, "<%%c125>\x01\xFF");
+    }));
+
+    const Svg svg(svgOfView(drawing, {}));
+
+    EXPECT_THAT(svg.values("g", "data-layer"), ElementsAre("Heat & \"cold\"", "0"));
+    EXPECT_EQ(svg.values("g", "data-handle").at(0), line.handle().ascii());
+    EXPECT_EQ(svg.values("path", "d").at(0), "M20 120L1580 120");
+    EXPECT_THAT(svg.values("path", "stroke-dasharray"), ElementsAre("40 10 0 10"));
+    EXPECT_THAT(svg.values("path", "fill"), ElementsAre("#00ff00"));
+    EXPECT_STREQ(svg.elements("text").at(0)->GetText(), "<Ø125> \uFFFD");
+}
+
+TEST_F(Pictures, NearFacesArePaintedLastEvenWhenTheirMiddleIsFarther) {
+    const auto addFace = [&](Points corners) {
+        const auto draw = [corners](AcGiWorldDraw& world) { world.geometry().mesh(2, 2, corners); };
+        return add(new Sketch(draw)).handle().ascii();
+    };
+    // From the south-west, a long wall stands between a small plate at its far end and a big one
+    // at its near end.
+    const std::string plateBefore =
+        addFace({{9000, -50, 0}, {9200, -50, 0}, {9000, -50, 200}, {9200, -50, 200}});
+    const std::string wall = addFace({{0, 0, 0}, {10000, 0, 0}, {0, 0, 1000}, {10000, 0, 1000}});
+    const std::string plateBehind =
+        addFace({{500, 50, 0}, {900, 50, 0}, {500, 50, 400}, {900, 50, 400}});
+    const std::string lineBehind =
+        add(new AcDbLine({600, 20, 100}, {700, 20, 100})).handle().ascii();
+
+    EXPECT_THAT(Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("g", "data-handle"),
+                ElementsAre(plateBehind, lineBehind, wall, plateBefore));
+    EXPECT_THAT(Svg(svgOfView(drawing, {})).values("path", "fill"), IsEmpty());
+}
+
+TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
+    const auto drawWall = [](AcGiWorldDraw& draw) {
+        draw.geometry().mesh(2, 2, Points{{0, 0, 0}, {1000, 0, 0}, {0, 0, 1000}, {1000, 0, 1000}});
+    };
+    const std::string wall = add(new Sketch(drawWall)).handle().ascii();
+    const std::string pipe = add(new AcDbLine({500, -100, 500}, {500, 300, 500})).handle().ascii();
+
+    EXPECT_THAT(Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("g", "data-handle"),
+                ElementsAre(pipe, wall, pipe));
+}
+
+using DrawListCommand = EditorFixture;
+
+TEST_F(DrawListCommand, PrintsALineForEachPrimitive) {
+    const AcDbObjectId circle = appendNew<AcDbCircle>(Point(100, 50.5, 0), kZ, 25);
+    openForWrite(circle)->setColorIndex(5);
+
+    EXPECT_THAT(linesOf(run("DRAWLIST Plan")),
+                ElementsAre("2 " + circle.handle().ascii() +
+                            " circle radius=25 normal=0,0,1 layer=0 colour=5 at 100,50.5,0"));
+}
+
+/// Two viewports on the paper. The node draws in viewports only, and its layer is frozen in 3.
+class Layout : public Scene {
+protected:
+    Layout() {
+        const AcDbObjectId layer = addLayer("Nodes", 3);
+        node = add(new Sketch({}, [this](AcGiViewportDraw& draw) {
+            plotted = draw.context()->isPlotGeneration();
+            draw.geometry().circle({0, 200, 0}, 50, kZ);
+        }));
+        edit(node)->setLayer(layer);
+
+        const AcDbObjectId block = makeBlock("Mark");
+        edit(add(new AcDbCircle({}, kZ, 10), block))->setColorIndex(AcDb::kColorByBlock);
+        for (int i = 0; i < 6; ++i) {
+            edit(add(new AcDbBlockReference({i * 50.0, 0, 0}, block)))->setColorIndex(1);
+        }
+
+        addViewport(2, {0, 0});
+        edit<AcDbViewport>(addViewport(3, {110, 0}))->freezeLayersInViewport({layer});
+        acLayoutManager()->setCurrentLayoutId(acLayoutManager()->currentLayoutId());
+    }
+
+    AcDbObjectId addViewport(int number, const AcGePoint2d& corner) {
+        const AcDbObjectId id =
+            add(new AcDbViewport(corner, corner + AcGeVector2d(100, 100)), drawing.paperSpaceId());
+        edit<AcDbViewport>(id)->setNumber(number);
+        return id;
+    }
+
+    template <class... Answers>
+    std::string pictureBy(const char* command, const Answers&... answers) {
+        EXPECT_EQ(acedCommand(command, "C:/picture", answers...), RTNORM);
+        return readWholeFile(driveC() / "picture.svg");
+    }
+
+    AcDbObjectId node;
+    bool plotted = false;
+};
+
+TEST_F(Layout, EachViewportShowsItsOwnLayers) {
+    const std::vector<EditorViewport> viewports = activeViewports();
+    ASSERT_THAT(viewports, SizeIs(3));
+    EXPECT_THAT(only(PrimitiveKind::kCircle, recordView(drawing, graphicsViewOf(viewports[0]))),
+                IsEmpty());
+    EXPECT_THAT(recordView(drawing, graphicsViewOf(viewports[1])), SizeIs(7));
+    EXPECT_THAT(recordView(drawing, graphicsViewOf(viewports[2])), SizeIs(6));
+
+    const char* red = "#ff0000";
+    EXPECT_THAT(Svg(pictureBy("SVGOUT", 2)).values("circle", "stroke"),
+                ElementsAre("#00ff00", red, red, red, red, red, red));
+    EXPECT_THAT(Svg(pictureBy("SVGOUT", 3)).values("circle", "stroke"),
+                ElementsAre(red, red, red, red, red, red));
+    EXPECT_THAT(Svg(pictureBy("SVGOUT", "_Plan")).elements("circle"), SizeIs(7));
+    EXPECT_FALSE(plotted);
+    EXPECT_EQ(acedCommand("DRAWLIST", 9), RTERROR);
+}
+
+TEST_F(Layout, CrossingPolygonFindsTheNodeWhereItIsShown) {
+    const Points acrossTheRim{{40, 195, 0}, {60, 195, 0}, {50, 210, 0}};
+    AcDbObjectIdArray found;
+    ASSERT_EQ(acedSetCurrentVPort(2), Acad::eOk);
+    acedSSGet("CP", acrossTheRim, nullptr, found);
+    EXPECT_THAT(found, ElementsAre(node));
+    acedSSGet("CP", Points{{-20, 190, 0}, {20, 190, 0}, {0, 220, 0}}, nullptr, found);
+    EXPECT_THAT(found, IsEmpty()) << "inside the empty circle";
+
+    ASSERT_EQ(acedSetCurrentVPort(3), Acad::eOk);
+    EXPECT_EQ(acedSSGet("CP", acrossTheRim, nullptr, found), RTNORM);
+    EXPECT_THAT(found, IsEmpty());
+}
+
+TEST_F(Layout, PlotShowsEachViewportAtItsScaleAndPlace) {
+    const Svg sheet(pictureBy("PLOT"));
+
+    EXPECT_TRUE(plotted);
+    EXPECT_THAT(sheet.elements("clipPath"), SizeIs(2));
+    const std::vector<const XMLElement*> circles = sheet.elements("circle");
+    ASSERT_THAT(circles, SizeIs(13));
+    const double pixelsOfMillimetre = 1560.0 / 210;
+    EXPECT_NEAR(circles[0]->DoubleAttribute("r"), 5 * pixelsOfMillimetre, 0.01);
+    EXPECT_NEAR(circles[7]->DoubleAttribute("cx"), 20 + 160 * pixelsOfMillimetre, 0.01);
+}
+
+}  // namespace
