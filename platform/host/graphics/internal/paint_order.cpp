@@ -6,7 +6,7 @@
 #include <optional>
 #include <tuple>
 
-#include "platform/host/graphics/internal/box_tree.h"
+#include "platform/host/geometry/box_tree.h"
 
 namespace {
 
@@ -133,7 +133,9 @@ std::vector<BoxTree::Entry> boxesOf(const std::vector<Piece>& pieces) {
 class Sorter {
 public:
     explicit Sorter(std::span<const Stroke> pieces)
-        : pieces_(pieces.begin(), pieces.end()), tree_(boxesOf(pieces_)), reached_(pieces.size()) {}
+        : pieces_(pieces.begin(), pieces.end()),
+          tree_(boxesOf(pieces_), BoxTree::Axes::kXY),
+          reached_(pieces.size()) {}
 
     std::vector<std::size_t> sort() {
         std::vector<std::size_t> byDistance(pieces_.size());
@@ -223,7 +225,7 @@ Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
 
 std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> pieces) {
     const std::vector<Piece> all(pieces.begin(), pieces.end());
-    const BoxTree tree(boxesOf(all));
+    const BoxTree tree(boxesOf(all), BoxTree::Axes::kXY);
     std::vector<std::vector<AcGePlane>> cuts;
     for (const Piece& piece : all) {
         std::vector<AcGePlane>& planes = cuts.emplace_back();

@@ -7,7 +7,7 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/symbol_records.h"
-#include "platform/host/graphics/internal/box_tree.h"
+#include "platform/host/geometry/box_tree.h"
 #include "platform/host/graphics/internal/outline.h"
 #include "platform/host/graphics/internal/recorder.h"
 
@@ -32,7 +32,10 @@ bool shapesOthers(const AcDbObject& object) {
 class PlaceIndex::ViewPlaces {
 public:
     ViewPlaces(const GraphicsView& view, AcDbObjectId space)
-        : view_(view), toPicture_(worldToPicture(view)), space_(space), tree_(measureAll()) {}
+        : view_(view),
+          toPicture_(worldToPicture(view)),
+          space_(space),
+          tree_(measureAll(), BoxTree::Axes::kXY) {}
 
     bool serves(const GraphicsView& view, AcDbObjectId space) const {
         return space == space_ && view.number == view_.number &&

@@ -1,4 +1,4 @@
-#include "platform/host/graphics/internal/box_tree.h"
+#include "platform/host/geometry/box_tree.h"
 
 // The only file that sees Boost.Geometry, which is slow to compile.
 #define BOOST_ALLOW_DEPRECATED_HEADERS
@@ -9,14 +9,18 @@ namespace {
 
 namespace geometry = boost::geometry;
 
-using Corner = geometry::model::point<double, 2, geometry::cs::cartesian>;
+using Corner = geometry::model::point<double, 3, geometry::cs::cartesian>;
 using Box = geometry::model::box<Corner>;
 using Value = std::pair<Box, std::uint32_t>;
 
 constexpr std::size_t kEntriesPerNode = 16;
 
-Box flat(const AcDbExtents& box) {
-    return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
+Box toBox(const AcDbExtents& box, BoxTree::Axes axes) {
+    // In the plane all boxes have the same height, and not none: the tree is split by volumes.
+    const bool flat = axes == BoxTree::Axes::kXY;
+    const AcGePoint3d low = box.minPoint();
+    const AcGePoint3d high = box.maxPoint();
+    return {{low.x, low.y, flat ? 0.0 : low.z}, {high.x, high.y, flat ? 1.0 : high.z}};
 }
 
 }  // namespace
@@ -25,11 +29,11 @@ struct BoxTree::Tree : geometry::index::rtree<Value, geometry::index::quadratic<
     using rtree::rtree;
 };
 
-BoxTree::BoxTree(const std::vector<Entry>& entries) {
+BoxTree::BoxTree(const std::vector<Entry>& entries, Axes axes) : axes_(axes) {
     std::vector<Value> values;
     values.reserve(entries.size());
     for (const Entry& entry : entries) {
-        values.emplace_back(flat(entry.box), entry.number);
+        values.emplace_back(toBox(entry.box, axes_), entry.number);
     }
     tree_ = std::make_unique<Tree>(values);
 }
@@ -37,16 +41,16 @@ BoxTree::BoxTree(const std::vector<Entry>& entries) {
 BoxTree::~BoxTree() = default;
 
 void BoxTree::insert(const Entry& entry) {
-    tree_->insert(Value(flat(entry.box), entry.number));
+    tree_->insert(Value(toBox(entry.box, axes_), entry.number));
 }
 
 void BoxTree::remove(const Entry& entry) {
-    tree_->remove(Value(flat(entry.box), entry.number));
+    tree_->remove(Value(toBox(entry.box, axes_), entry.number));
 }
 
 std::vector<std::uint32_t> BoxTree::meeting(const AcDbExtents& box) const {
     std::vector<Value> values;
-    tree_->query(geometry::index::intersects(flat(box)), std::back_inserter(values));
+    tree_->query(geometry::index::intersects(toBox(box, axes_)), std::back_inserter(values));
     std::vector<std::uint32_t> numbers;
     numbers.reserve(values.size());
     for (const Value& value : values) {

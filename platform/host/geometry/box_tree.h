@@ -6,15 +6,18 @@
 
 #include "platform/host/geometry/extents.h"
 
-/// Finds numbered boxes by where they lie in X and Y, in logarithmic time.
+/// Finds numbered boxes by where they lie, in logarithmic time. Boxes that touch meet.
 class BoxTree {
 public:
+    /// Which coordinates count.
+    enum class Axes { kXY, kXYZ };
+
     struct Entry {
-        AcDbExtents box;  ///< Not empty.
+        AcDbExtents box;  ///< Finite and not empty.
         std::uint32_t number;
     };
 
-    explicit BoxTree(const std::vector<Entry>& entries);
+    BoxTree(const std::vector<Entry>& entries, Axes axes);
     ~BoxTree();
 
     void insert(const Entry& entry);
@@ -26,5 +29,6 @@ public:
 private:
     struct Tree;
 
+    Axes axes_;
     std::unique_ptr<Tree> tree_;
 };
