@@ -9,8 +9,9 @@
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/libraries/qgeom/model.h"
-#include "shell/application.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ BinaryVariable* findVariable(std::int32_t number) {
 
 template <class Change>
 std::int32_t changeVariable(std::int32_t number, std::int32_t* code, Change change) {
-    return runCall(code, [&] {
+    return api::runCall(code, [&] {
         if (BinaryVariable* variable = findVariable(number)) {
             change(*variable);
         }
@@ -106,7 +107,7 @@ std::int32_t ITAVSetBinVariableSize(std::int32_t number, std::int32_t size, std:
 std::int32_t ITAVSetBinVariableData(std::int32_t number, std::int32_t offset,
                                     const char16_t* hexText, std::int32_t* code) {
     return changeVariable(number, code, [&](BinaryVariable& variable) {
-        const std::optional<BinaryVariable> bytes = decodeHex(ustr(hexText).to8bit());
+        const std::optional<BinaryVariable> bytes = decodeHex(wideToAstr(ustr(hexText)));
         if (!bytes) {
             setLastError(ApiError::kNotHexadecimal);
         } else if (offset < 0 || offset > std::ssize(variable) - std::ssize(*bytes)) {

@@ -12,6 +12,7 @@
 #include "project/dwg_project.h"
 #include "store/format_versions.h"
 
+namespace api {
 namespace {
 
 std::int32_t parseAndRun(const char16_t* text, const RequestWork& work) {
@@ -23,7 +24,7 @@ std::int32_t runCallAbout(const char16_t* text, std::int32_t* code, const CallWo
     return runCall(code, work, [text] { setLastErrorText(ApiError::kInternal, ustr(text)); });
 }
 
-bool workingDrawingHasProject() {
+bool workingDrawingHasProjectRecord() {
     std::int32_t stamp = 0;
     bool legacy = false;
     return getDrawingDataVersion(acdbWorkingDatabase(), stamp, legacy);
@@ -59,7 +60,7 @@ std::int32_t runRequest(const char16_t* text, std::int32_t* code, const RequestW
 std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const RequestWork& work) {
     return runCallAbout(text, code, [&] {
         const DocumentLock lock;
-        if (!workingDrawingHasProject()) {
+        if (!workingDrawingHasProjectRecord()) {
             return setLastError(ApiError::kNotConnected);
         }
         const CommandScope command({});
@@ -73,15 +74,17 @@ void handOut(std::u16string_view text, char16_t** destination) {
     }
 }
 
+}  // namespace api
+
 std::int32_t ITAVGetVersion(std::int32_t* version) {
     Logging::getGlobal() << "getTavVersion(" << ReleaseStamp::kCurrentRelease << ")\n";
-    storeIfWanted(-ReleaseStamp::kCurrentRelease, version);
+    api::storeIfWanted(-ReleaseStamp::kCurrentRelease, version);
     return ApiError::kNone;
 }
 
 std::int32_t ITAVGetLastError(char16_t** xml) {
     const ustr text = lastErrorXml();
     Logging::getGlobal() << "getLastError(" << text << ")\n";
-    handOut(text, xml);
+    api::handOut(text, xml);
     return clearLastError();
 }

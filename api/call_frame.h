@@ -10,6 +10,8 @@
 
 class XmlRequestReader;
 
+namespace api {
+
 /// These answer the code of the call, which need not be the last error's.
 using CallWork = std::function<std::int32_t()>;
 using RequestWork = std::function<std::int32_t(XmlRequestReader& request)>;
@@ -34,3 +36,5 @@ void storeIfWanted(Value value, Value* destination) {
         *destination = value;
     }
 }
+
+}  // namespace api

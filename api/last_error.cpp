@@ -4,8 +4,9 @@
 #include <vector>
 
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/handle.h"
-#include "shell/application.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -46,16 +47,16 @@ ustr handleList(const std::vector<AcDbObjectId>& objects) {
     ustr list;
     for (const AcDbObjectId object : objects) {
         if (!object.handle().isNull()) {
-            list += handleTextOfId(object) + u' ';
+            list += api::handleTextOfId(object) + u' ';
         }
     }
     return list;
 }
 
 ustr describe(const LastErrorRecord& error) {
-    ustr xml = element(u"ErrorCode", integerText(error.code));
+    ustr xml = element(u"ErrorCode", api::integerText(error.code));
     if (const std::string_view message = apiErrorMessage(error.code); !message.empty()) {
-        xml += element(u"ErrorMsg", utf82TCHAR(message));
+        xml += element(u"ErrorMsg", narrowToUstr(message));
     }
     if (!error.objects.empty()) {
         xml += element(u"ObjectsInvolved", handleList(error.objects));
@@ -87,11 +88,11 @@ std::int32_t setLastErrorText(std::int32_t code, std::u16string_view parameter) 
 }
 
 std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter) {
-    return setLastErrorText(code, utf82TCHAR(parameter));
+    return setLastErrorText(code, narrowToUstr(parameter));
 }
 
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {
-    return setLastErrorText(code, integerText(parameter));
+    return setLastErrorText(code, api::integerText(parameter));
 }
 
 std::int32_t setLastErrorObject(std::int32_t code, AcDbObjectId object) {

@@ -7,11 +7,12 @@
 #include <cstdlib>
 #include <limits>
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
+#include "platform/windows/text.h"
 
+namespace api {
 namespace {
-
-constexpr std::u16string_view kWhiteSpace = u" \t\n\v\f\r";
 
 locale_t plainLocale() {
     static const locale_t locale = newlocale(LC_ALL_MASK, "C", nullptr);
@@ -19,14 +20,6 @@ locale_t plainLocale() {
 }
 
 }  // namespace
-
-ustr trimmed(std::u16string_view text) {
-    const std::size_t first = text.find_first_not_of(kWhiteSpace);
-    if (first == text.npos) {
-        return {};
-    }
-    return text.substr(first, text.find_last_not_of(kWhiteSpace) - first + 1);
-}
 
 std::vector<ustr> splitPath(std::u16string_view text, char16_t separator) {
     std::vector<ustr> pieces;
@@ -40,19 +33,9 @@ std::vector<ustr> splitPath(std::u16string_view text, char16_t separator) {
     return pieces;
 }
 
-std::vector<ustr> splitWords(std::u16string_view text) {
-    std::vector<ustr> words;
-    for (std::size_t start = text.find_first_not_of(kWhiteSpace); start != text.npos;) {
-        const std::size_t end = text.find_first_of(kWhiteSpace, start);
-        words.emplace_back(text.substr(start, end - start));
-        start = text.find_first_not_of(kWhiteSpace, end);
-    }
-    return words;
-}
-
 std::optional<std::int32_t> scanInteger(std::u16string_view text) {
     using Limits = std::numeric_limits<std::int32_t>;
-    const astr narrow = TCHAR2utf8(text);
+    const astr narrow = wideToAstr(text);
     char* end = nullptr;
     const long long number = strtoll_l(narrow.c_str(), &end, 10, plainLocale());
     if (end == narrow.c_str()) {
@@ -62,7 +45,7 @@ std::optional<std::int32_t> scanInteger(std::u16string_view text) {
 }
 
 std::size_t scanNumbers(std::u16string_view text, std::span<double> numbers) {
-    const astr narrow = TCHAR2utf8(text);
+    const astr narrow = wideToAstr(text);
     const char* next = narrow.c_str();
     std::size_t count = 0;
     while (count < numbers.size()) {
@@ -101,7 +84,7 @@ bool isWithinLimits(const AcGePoint3d& point) {
 }
 
 ustr integerText(std::int64_t number) {
-    return utf82TCHAR(std::to_string(number));
+    return narrowToUstr(std::to_string(number));
 }
 
 ustr realText(double number) {
@@ -118,7 +101,7 @@ ustr vectorText(const AcGeVector3d& vector) {
 }
 
 ustr handleText(AcDbHandle handle) {
-    return utf82TCHAR(handle.ascii());
+    return narrowToUstr(handle.ascii());
 }
 
 ustr handleTextOfId(AcDbObjectId id) {
@@ -126,7 +109,7 @@ ustr handleTextOfId(AcDbObjectId id) {
 }
 
 AcDbObjectId idOfHandleText(std::u16string_view text) {
-    const AcDbHandle handle(TCHAR2utf8(trimmed(text)));
+    const AcDbHandle handle(wideToAstr(win::trimmed(text)));
     const AcDbDatabase* database = acdbWorkingDatabase();
     AcDbObjectId id;
     if (!database || handle.isNull() || database->getAcDbObjectId(id, handle) != Acad::eOk) {
@@ -134,3 +117,5 @@ AcDbObjectId idOfHandleText(std::u16string_view text) {
     }
     return id;
 }
+
+}  // namespace api

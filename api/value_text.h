@@ -15,14 +15,13 @@
 #include "platform/host/geometry/vector.h"
 #include "platform/libraries/util/strings.h"
 
+namespace api {
+
 /// No coordinate that a caller gives may lie further from 0.
 constexpr double kLargestCoordinate = 1e9;
 
-ustr trimmed(std::u16string_view text);
 /// The pieces between separators, without the empty ones.
 std::vector<ustr> splitPath(std::u16string_view text, char16_t separator = u'/');
-/// The pieces between white space of any kind and length.
-std::vector<ustr> splitWords(std::u16string_view text);
 
 /// What lies beyond 32 bits becomes the nearest that fits; nothing wraps.
 std::optional<std::int32_t> scanInteger(std::u16string_view text);
@@ -47,3 +46,5 @@ ustr handleText(AcDbHandle handle);
 ustr handleTextOfId(AcDbObjectId id);
 /// Null when the working drawing has no such object.
 AcDbObjectId idOfHandleText(std::u16string_view text);
+
+}  // namespace api

@@ -7,6 +7,8 @@
 
 #include "api/last_error.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
+#include "platform/windows/text.h"
 
 namespace {
 
@@ -32,7 +34,7 @@ std::optional<ustr> takeText(const XMLNode*& node) {
     std::optional<ustr> text;
     for (; node && !node->ToElement(); node = node->NextSibling()) {
         if (node->ToText()) {
-            text = text.value_or(u"") + utf82TCHAR(node->Value());
+            text = text.value_or(u"") + narrowToUstr(node->Value());
         }
     }
     return text;
@@ -40,7 +42,7 @@ std::optional<ustr> takeText(const XMLNode*& node) {
 
 bool walk(const XMLElement& element, const ustr& prefix,
           const XmlRequestReader::ValueVisitor& visit) {
-    const ustr path = prefix + u'/' + utf82TCHAR(element.Name());
+    const ustr path = prefix + u'/' + narrowToUstr(element.Name());
     for (const XMLNode* node = element.FirstChild(); node;) {
         if (const XMLElement* child = node->ToElement()) {
             if (!walk(*child, path, visit)) {
@@ -58,7 +60,7 @@ bool walk(const XMLElement& element, const ustr& prefix,
 
 std::optional<XmlRequestReader> XmlRequestReader::parse(std::u16string_view text) {
     auto document = std::make_shared<tinyxml2::XMLDocument>(true, tinyxml2::PRESERVE_WHITESPACE);
-    if (document->Parse(TCHAR2utf8(text).c_str()) != tinyxml2::XML_SUCCESS) {
+    if (document->Parse(wideToAstr(text).c_str()) != tinyxml2::XML_SUCCESS) {
         setLastErrorText(ApiError::kBadXml, "XML not wellformed");
         return std::nullopt;
     }
@@ -69,7 +71,7 @@ std::optional<XmlRequestReader> XmlRequestReader::parse(std::u16string_view text
 
 bool XmlRequestReader::requireRoot(std::string_view name) {
     const Element* root = base_ ? base_ : document_->RootElement();
-    if (!root || qm_wcsicmp(utf82TCHAR(root->Name()), utf82TCHAR(name)) != 0) {
+    if (!root || qm_wcsicmp(narrowToUstr(root->Name()), narrowToUstr(name)) != 0) {
         setLastErrorText(ApiError::kBadXml, formatText("<%s> missing", name));
         return false;
     }
@@ -78,13 +80,13 @@ bool XmlRequestReader::requireRoot(std::string_view name) {
 }
 
 const XMLElement* XmlRequestReader::findElement(std::string_view path, int index) const {
-    const std::vector<ustr> names = splitPath(utf82TCHAR(path));
+    const std::vector<ustr> names = api::splitPath(narrowToUstr(path));
     if (names.empty()) {
         return nullptr;
     }
-    const Element* element = base_ ? base_ : childOf(*document_, TCHAR2utf8(names.front()), 0);
+    const Element* element = base_ ? base_ : childOf(*document_, wideToAstr(names.front()), 0);
     for (std::size_t depth = 1; element && depth < names.size(); ++depth) {
-        element = childOf(*element, TCHAR2utf8(names[depth]), index);
+        element = childOf(*element, wideToAstr(names[depth]), index);
     }
     return element;
 }
@@ -96,7 +98,7 @@ bool XmlRequestReader::hasElement(std::string_view path, int index) const {
 ustr XmlRequestReader::readText(std::string_view path, int index) const {
     ustr text;
     readTextTo(path, index, text);
-    return trimmed(text);
+    return win::trimmed(text);
 }
 
 bool XmlRequestReader::readTextTo(std::string_view path, int index, ustr& text) const {
@@ -105,7 +107,7 @@ bool XmlRequestReader::readTextTo(std::string_view path, int index, ustr& text) 
     std::optional<ustr> found = takeText(node);
     if (!found && node) {
         // An element in the place of a text reads as its name.
-        found = utf82TCHAR(node->Value());
+        found = narrowToUstr(node->Value());
     }
     text = found.value_or(u"");
     return found.has_value();
@@ -113,15 +115,15 @@ bool XmlRequestReader::readTextTo(std::string_view path, int index, ustr& text) 
 
 std::optional<double> XmlRequestReader::readDouble(std::string_view path, int index) const {
     double number = 0.0;
-    if (scanNumbers(readText(path, index), {&number, 1}) == 0 || !std::isfinite(number)) {
+    if (api::scanNumbers(readText(path, index), {&number, 1}) == 0 || !std::isfinite(number)) {
         return std::nullopt;
     }
     return number;
 }
 
 std::optional<AcGePoint3d> XmlRequestReader::readPoint(std::string_view path, int index) const {
-    const std::optional<AcGePoint3d> point = scanPoint(readText(path, index));
-    return point && isWithinLimits(*point) ? point : std::nullopt;
+    const std::optional<AcGePoint3d> point = api::scanPoint(readText(path, index));
+    return point && api::isWithinLimits(*point) ? point : std::nullopt;
 }
 
 std::optional<AcGeVector3d> XmlRequestReader::readVector(std::string_view path, int index) const {
@@ -138,7 +140,7 @@ std::int32_t XmlRequestReader::checkPaths(std::span<const std::string_view> allo
     if (const Element* root = base_ ? base_ : document_->RootElement()) {
         walk(*root, {}, [&](const ustr& path, const ustr&) {
             const bool allowed = std::ranges::any_of(allowedPaths, [&](std::string_view each) {
-                return qm_wcsicmp(path, utf82TCHAR(each)) == 0;
+                return qm_wcsicmp(path, narrowToUstr(each)) == 0;
             });
             if (!allowed) {
                 setUnhandledAttribute(path);

@@ -15,7 +15,7 @@ public:
         for (int index = 0; index < count; ++index) {
             last = network::run({0, index * 500.0, 0}, {1000, index * 500.0, 0});
         }
-        handle_ = handleTextOfId(last);
+        handle_ = api::handleTextOfId(last);
     }
 
     double secondsToRead() const {

@@ -7,6 +7,7 @@
 #include "annotations/void_provision/void_provision.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/user_coordinates.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part.h"
 #include "platform/host/commands/selection_prompt.h"
 #include "platform/host/database/open_object.h"
@@ -130,7 +131,7 @@ bool askRequest(DimLineRequest& request) {
         acedGetLongString("\nTemplate: ", text) != RTNORM) {
         return false;
     }
-    request.text = utf82TCHAR(text);
+    request.text = narrowToUstr(text);
     return askTextHeight(request.textHeight) && askDisplayOptions(request.display);
 }
 

@@ -2,10 +2,15 @@
 
 #include "drawing/appending.h"
 #include "drawing/coordinates/floor_frame.h"
+#include "drawing/coordinates/user_coordinates.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/documents.h"
+#include "platform/host/editor/dynamic_linker.h"
+#include "platform/host/editor/prompts.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/file_names.h"
@@ -96,6 +101,11 @@ bool storeProject(ZIRNProject& project) {
     return project.storeToDrawing(true) && project.loadFromDrawing();
 }
 
+/// Enter takes the default.
+bool isAnswered(int answer) {
+    return answer == RTNORM || answer == RTNONE;
+}
+
 }  // namespace
 
 const char* describe(ConnectResult result) {
@@ -150,4 +160,34 @@ ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFil
                          appendFloorOrigin(floorId, position, xDirection) &&
                          prepareDictionary(*database) && storeProject(project);
     return written ? ConnectResult::kConnected : ConnectResult::kCannotWriteDrawing;
+}
+
+void connectCommand() {
+    if (!acrxFindClass(ZIRNFloorOrigo::desc()->name())) {
+        acedFailCommand("Load Korvex first.");
+        return;
+    }
+    std::string projectFile;
+    int floorId = 1;
+    AcGePoint3d position;
+    AcGePoint3d direction(1, 0, 0);
+    if (acedGetLongString("\nProject file: ", projectFile) != RTNORM || projectFile.empty() ||
+        !isAnswered(acedGetInt("\nFloor <1>: ", floorId)) ||
+        !isAnswered(acedGetPoint(nullptr, "\nFloor origin <0,0,0>: ", position)) ||
+        !isAnswered(acedGetPoint(nullptr, "\nX direction <1,0,0>: ", direction))) {
+        return;
+    }
+    AcGeVector3d xDirection = direction.asVector();
+    ucsToWcs(position);
+    ucsToWcsVector(xDirection);
+    if (!xDirection.isZeroLength()) {
+        xDirection = xDirection.normal();
+    }
+    const ConnectResult result =
+        connectDrawing(acdbWorkingDatabase(), projectFile, floorId, position, xDirection);
+    if (result == ConnectResult::kConnected) {
+        printLine(describe(result));
+    } else {
+        acedFailCommand(describe(result));
+    }
 }

@@ -29,3 +29,6 @@ const char* describe(ConnectResult result);
 ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFile, int floorId,
                              const AcGePoint3d& position = AcGePoint3d::kOrigin,
                              const AcGeVector3d& xDirection = AcGeVector3d::kXAxis);
+
+/// ZIRNCONNECT asks for the project file, the floor, its origin and its X direction.
+void connectCommand();

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "api/exports.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/prompts.h"
@@ -42,7 +43,7 @@ struct Argument<const char16_t*> : Input {
     bool ask() {
         std::string typed;
         const bool answered = acedGetLongString("\nText: ", typed) == RTNORM;
-        text = utf82TCHAR(typed);
+        text = narrowToUstr(typed);
         return answered;
     }
     const char16_t* pass() const { return text.c_str(); }
@@ -80,7 +81,7 @@ struct Argument<char16_t**> : Output {
     ~Argument() { SysFreeString(text); }
 
     char16_t** pass() { return &text; }
-    void report(Outcome& outcome) const { outcome.add(TCHAR2utf8(ustr(text))); }
+    void report(Outcome& outcome) const { outcome.add(wideToAstr(ustr(text))); }
 };
 
 template <>

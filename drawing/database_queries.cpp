@@ -3,6 +3,7 @@
 #include "drawing/drawing_paths.h"
 #include "drawing/product_entity.h"
 #include "drawing/styles/layers.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
@@ -50,14 +51,14 @@ ustr getDrawingFileName(const AcDbDatabase* database) {
         return {};
     }
     const AcApDocument* document = acDocManager()->document(database);
-    return utf82TCHAR(document ? document->fileName() : database->getFilename());
+    return narrowToUstr(document ? document->fileName() : database->getFilename());
 }
 
 ustr getDrawingOriginalFileName(const AcDbDatabase* database) {
     const bool isSideDrawing =
         database && database != acdbWorkingDatabase() && !acDocManager()->document(database);
     return isSideDrawing && !database->originalFileName().empty()
-               ? utf82TCHAR(database->originalFileName())
+               ? narrowToUstr(database->originalFileName())
                : getDrawingFileName(database);
 }
 

@@ -24,11 +24,11 @@ ResultChain fieldsOf(const AcDbEntity* entity) {
 
 /// Whether the item is the field of that key. If so, `value` has its text.
 bool isField(const resbuf& item, const char* key, ustr& value, std::size_t capacity) {
-    ustr wanted = utf82TCHAR(key);
+    ustr wanted = narrowToUstr(key);
     trimBlanks(wanted);
     ustr found;
     return item.restype == AcDb::kDxfXdAsciiString && item.resval.rstring &&
-           parseKeyValue(utf82TCHAR(item.resval.rstring), found, value, capacity) >= 0 &&
+           parseKeyValue(narrowToUstr(item.resval.rstring), found, value, capacity) >= 0 &&
            qm_wcsicmp(found, wanted) == 0;
 }
 
@@ -79,7 +79,7 @@ int getXDataTextNarrow(const AcDbEntity* entity, const char* key, astr& value,
                        std::size_t capacity) {
     ustr wide;
     const int result = getXDataText(entity, key, wide);
-    value = cutAtCharacter(TCHAR2utf8(wide), roomIn(capacity));
+    value = cutAtCharacter(wideToAstr(wide), roomIn(capacity));
     return result < 0 ? result : static_cast<int>(value.size());
 }
 
@@ -92,7 +92,7 @@ int getXDataDouble(const AcDbEntity* entity, const char* key, double& value) {
 }
 
 int setXDataText(AcDbEntity* entity, const char* key, const char16_t* value) {
-    return value ? setXDataTextNarrow(entity, key, TCHAR2utf8(value).c_str())
+    return value ? setXDataTextNarrow(entity, key, wideToAstr(value).c_str())
                  : XDataResult::kFailed;
 }
 

@@ -8,6 +8,7 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"
+#include "store/product_error.h"
 
 /// `Walker` says how a member is opened. Misuse at the end throws a C string.
 template <class Walker>
@@ -20,7 +21,7 @@ public:
 
     auto operator*() const {
         if (members_.done()) {
-            throw "Cannot dereference iterator at end";
+            throw ProductError("Cannot dereference iterator at end");
         }
         return Walker::open(members_.objectId(), mode_);
     }
@@ -66,7 +67,9 @@ struct BlockRecordWrapper : WalkRange<BlockRecordWrapper, AcDbBlockTableRecord> 
     static AcDbEntity* open(AcDbObjectId id, AcDb::OpenMode mode) {
         return AcDbObjectPointer<AcDbEntity>(id, mode).release();
     }
-    static void stepPastEnd() { throw "Cannot increment iterator in BlockRecordWrapper"; }
+    static void stepPastEnd() {
+        throw ProductError("Cannot increment iterator in BlockRecordWrapper");
+    }
 };
 
 /// Gives entities that close themselves.
@@ -76,7 +79,9 @@ struct BlockRecordWrapperEx : WalkRange<BlockRecordWrapperEx, AcDbBlockTableReco
     static AcDbObjectPointer<AcDbEntity> open(AcDbObjectId id, AcDb::OpenMode mode) {
         return AcDbObjectPointer<AcDbEntity>(id, mode);
     }
-    static void stepPastEnd() { throw "Cannot increment iterator in BlockRecordWrapperEx"; }
+    static void stepPastEnd() {
+        throw ProductError("Cannot increment iterator in BlockRecordWrapperEx");
+    }
 };
 
 /// Gives records that close themselves.

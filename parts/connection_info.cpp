@@ -9,6 +9,7 @@
 #include "platform/host/database/open_object.h"
 #include "platform/records/exchange_record.h"
 #include "platform/records/part_types.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ ConnectionInfoEx::ConnectionInfoEx(AcDbObjectId id, int index, const ReferenceLi
     : id_(id), index_(index), reference_(reference), valid_(valid) {
     const AcDbObjectPointer<AcDbEntity> entity(id);
     if (!entity || !describe(*entity)) {
-        throw "Invalid part!";
+        throw ProductError("Invalid part!");
     }
 }
 

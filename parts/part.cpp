@@ -4,6 +4,7 @@
 
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/coordinates/view_transformation.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "platform/host/database/database.h"
 #include "platform/host/geometry/line.h"
@@ -275,7 +276,7 @@ bool ZIRNPart::isNearLineIfEditable(const AcGePoint3d& point, double tolerance,
 }
 
 ustr ZIRNPart::layerName() const {
-    return utf82TCHAR(layer());
+    return narrowToUstr(layer());
 }
 
 AcDbObjectId ZIRNPart::layerIdOfKind(int kind) const {

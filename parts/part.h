@@ -7,6 +7,7 @@
 
 #include "drawing/product_entity.h"
 #include "drawing/styles/layers.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_describer.h"
 #include "parts/part_guid.h"
 #include "parts/texts/property_code.h"
@@ -408,7 +409,7 @@ protected:
     /// As filed: empty when the code is composed.
     const astr& storedProductCode() const { return productCode_; }
     /// For readers: the oldest streams name a run's serie by its id alone.
-    void takeProductCodeFromSerieId() { productCode_ = TCHAR2utf8(serieId_); }
+    void takeProductCodeFromSerieId() { productCode_ = wideToAstr(serieId_); }
 
 private:
     /// The texts of a `deviceIdFormatType`, without its 2400 bytes in every part.

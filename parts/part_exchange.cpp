@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_classify.h"
 #include "platform/records/part_record.h"
 #include "project/project.h"
@@ -36,9 +37,9 @@ void fillIdentity(const ZIRNPart& part, dwptype& record) {
     const ustr deviceId = part.deviceId();
     record.deviceId = record.deviceIdManual ? cutAtCharacter(deviceId, kLongestManualDeviceId)
                                             : std::u16string_view(deviceId);
-    record.roomCode = TCHAR2utf8(part.roomCode());
+    record.roomCode = wideToAstr(part.roomCode());
     record.roomName = part.roomName();
-    record.roomGuid = TCHAR2utf8(part.roomGuid());
+    record.roomGuid = wideToAstr(part.roomGuid());
     record.statusId = part.statusId();
 }
 
@@ -125,8 +126,8 @@ bool ZIRNPart::writeVariables(QVar2& store, PartStyleRecord* /*style*/) const {
     store.set(Var::kDirection, direction_);
 
     store.set(Var::kSerieId, serieId_);
-    store.set(Var::kProductCode, utf82TCHAR(productCode_));
-    store.set(Var::kProductKey, utf82TCHAR(productKey_));
+    store.set(Var::kProductCode, narrowToUstr(productCode_));
+    store.set(Var::kProductKey, narrowToUstr(productKey_));
     store.set(Var::kShownProductCode, shownProductCode_);
     store.setRecords(Var::kShape, shape_);
 
@@ -149,8 +150,8 @@ bool ZIRNPart::readVariables(const QVar2& store) {
     direction_ = store.get(Var::kDirection, direction_);
 
     serieId_ = store.get(Var::kSerieId);
-    productCode_ = TCHAR2utf8(store.get(Var::kProductCode));
-    productKey_ = TCHAR2utf8(store.get(Var::kProductKey));
+    productCode_ = wideToAstr(store.get(Var::kProductCode));
+    productKey_ = wideToAstr(store.get(Var::kProductKey));
     shownProductCode_ = store.get(Var::kShownProductCode);
     shape_ = store.getRecords<std::int32_t>(Var::kShape);
 

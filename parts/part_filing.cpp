@@ -2,6 +2,7 @@
 
 #include "parts/part.h"
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/records/viewport_records.h"
@@ -128,7 +129,7 @@ void ZIRNPart::readProductFields(AcDbDwgFiler& filer) {
     if (formatVersion_ >= FormatVersion::kShownProductCode) {
         readShortString(filer, shownProductCode_, encoding);
     } else {
-        shownProductCode_ = utf82TCHAR(productKey_);
+        shownProductCode_ = narrowToUstr(productKey_);
     }
     shape_ = readShape(filer);
 }

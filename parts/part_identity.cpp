@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/running_index.h"
 #include "parts/texts/pexa_format.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -24,7 +25,7 @@ constexpr std::int32_t kRunningIndexVariables[] = {
 
 /// Empty unless the store holds a whole one.
 astr storedGuidText(const QVar2* store) {
-    const astr text = store ? TCHAR2utf8(store->get(Var::kGuidText)) : astr();
+    const astr text = store ? wideToAstr(store->get(Var::kGuidText)) : astr();
     return text.size() >= PartGuid::kTextLength ? text : astr();
 }
 
@@ -65,7 +66,7 @@ void ZIRNPart::appendedToDrawing() {
 void ZIRNPart::mirrorGuid() {
     QVar2* store = writableStore();
     if (store && !guid_.text().empty()) {
-        store->set(Var::kGuidText, utf82TCHAR(guid_.text()));
+        store->set(Var::kGuidText, narrowToUstr(guid_.text()));
     }
 }
 

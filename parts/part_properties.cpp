@@ -2,6 +2,7 @@
 
 #include "parts/part.h"
 
+#include "drawing/text/text_conversion.h"
 #include "parts/running_index.h"
 
 namespace {
@@ -40,7 +41,7 @@ ustr fieldOf(const ZIRNPart& part, PropertyCode code) {
         case propertyCode("Nc"):
             return part.getDescriptionText();
         case propertyCode("PC"):
-            return part.shownProductCode().empty() ? utf82TCHAR(part.productKey())
+            return part.shownProductCode().empty() ? narrowToUstr(part.productKey())
                                                    : part.shownProductCode();
         case propertyCode("PI"):
             return part.serieId();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/records/port_records.h"
+#include "store/product_error.h"
 
 /// A short list whose elements keep their addresses until it is cleared. Elements are never taken
 /// out one by one: a list that has changed is built anew.
@@ -57,13 +58,13 @@ public:
     /// From 0 to `count`.
     void insertAt(int index, const T& element) {
         if (index < 0 || index > count()) {
-            throw "insert() out of bounds";
+            throw BoundsError("insert() out of bounds");
         }
         try {
             pool_.push_back(element);
             items_.insert(items_.begin() + index, &pool_.back());
         } catch (const std::bad_alloc&) {
-            throw "ALLOCATION FAILED";
+            throw ProductError("ALLOCATION FAILED");
         }
     }
     void append(const T& element) { insertAt(count(), element); }
@@ -76,7 +77,7 @@ public:
 private:
     T* at(int index) const {
         if (index < 0 || index >= count()) {
-            throw "[]-operator out of bounds";
+            throw BoundsError();
         }
         return items_[index];
     }

@@ -4,6 +4,7 @@
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/styles/layers.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/user/warning_cross.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/line.h"
@@ -13,6 +14,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/records/part_record.h"
 #include "project/project.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -111,6 +113,8 @@ WarningMarkerStyle& warningMarkerStyle() {
     return style;
 }
 
+const UnloadStep dropAtUnload([] { warningMarkerStyle() = {}; });
+
 void drawPointPairs(std::span<const AcGePoint3d> points) {
     const WarningMarkerStyle& style = warningMarkerStyle();
     for (std::size_t end = 1; end < points.size(); end += 2) {
@@ -118,7 +122,7 @@ void drawPointPairs(std::span<const AcGePoint3d> points) {
         AcDbObjectId id;
         if (appendToModelSpace(id, line.get()) == Acad::eOk) {
             line->setColorIndex(style.colour);
-            line->setLayer(TCHAR2utf8(style.layer));
+            line->setLayer(wideToAstr(style.layer));
         }
     }
 }

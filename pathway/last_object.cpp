@@ -3,6 +3,7 @@
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
+#include "store/unload_step.h"
 
 void LastObject::set(AcDbObjectId id) {
     if (const AcDbObjectPointer<ZIRNPathwayObject> object{id}) {
@@ -16,3 +17,5 @@ LastObject& lastObject() {
     static LastObject memory;
     return memory;
 }
+
+const UnloadStep dropAtUnload([] { lastObject() = {}; });

@@ -1,5 +1,6 @@
 #include "project/dwg_project.h"
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/file/file_filer.h"
@@ -199,7 +200,7 @@ ProjectNameStatus readProjectNameOfDrawingFile(std::u16string_view path, ustr& n
         return ProjectNameStatus::kNoPath;
     }
     AcDbDatabase database(false, true);
-    if (database.readDwgFile(TCHAR2utf8(path), AcDb::kDenyNone) != Acad::eOk) {
+    if (database.readDwgFile(wideToAstr(path), AcDb::kDenyNone) != Acad::eOk) {
         return ProjectNameStatus::kUnreadableFile;
     }
     if (findProjectDictionary(&database).isNull()) {

@@ -4,6 +4,7 @@
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/styles/draw_traits_table.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "gs/output/floor_origin_arrow.h"
@@ -73,7 +74,7 @@ std::int16_t ZIRNFloorOrigo::floorId() const {
 }
 
 ustr ZIRNFloorOrigo::layerName() const {
-    return utf82TCHAR(layer());
+    return narrowToUstr(layer());
 }
 
 void ZIRNFloorOrigo::setXDirection(const AcGeVector3d& direction) {

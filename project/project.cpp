@@ -2,6 +2,7 @@
 
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/symbol_records.h"
@@ -79,7 +80,7 @@ void ZIRNProject::takeDefaultIds() {
     }
     record_.defaultLinetypeId = database->continuousLinetype();
     if (AcDbObjectPointer<AcDbTextStyleTable> styles{database->textStyleTableId()}) {
-        record_.textStyleId = styles->idOf(TCHAR2utf8(kStandardTextStyleName));
+        record_.textStyleId = styles->idOf(wideToAstr(kStandardTextStyleName));
     }
 }
 
@@ -166,7 +167,7 @@ astr ZIRNProject::drawingGuid() {
     if (!variables().exists(Var::kDrawingGuid)) {
         variables().set(Var::kDrawingGuid, newDrawingGuid());
     }
-    return TCHAR2utf8(variables().get(Var::kDrawingGuid));
+    return wideToAstr(variables().get(Var::kDrawingGuid));
 }
 
 std::int32_t ZIRNProject::nextCounter() {

@@ -1,5 +1,6 @@
 // The stream of a project record. Its order and widths are part of the drawing format.
 
+#include "drawing/text/text_conversion.h"
 #include "project/project.h"
 #include "store/filing.h"
 #include "store/variable_ids.h"
@@ -207,7 +208,7 @@ Acad::ErrorStatus ZIRNProject::readRecord(AcDbDwgFiler& filer) {
     filer.readInt32(record.savedByStamp);
     const bool isUtf8 = record.recordStamp >= ReleaseStamp::kUtf8;
     const TextEncoding encoding = isUtf8 ? TextEncoding::kUtf8 : TextEncoding::kAnsi;
-    record.projectName = isUtf8 ? utf82TCHAR(name.str()) : char2TCHAR(name.str());
+    record.projectName = isUtf8 ? narrowToUstr(name.str()) : char2TCHAR(name.str());
 
     record.systems.resize(readCount<std::int16_t>(filer, SystemRecord::kSmallestFiledSize));
     for (SystemRecord& system : record.systems) {

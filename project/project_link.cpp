@@ -2,6 +2,7 @@
 
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "platform/host/database/database.h"
@@ -104,7 +105,7 @@ Acad::ErrorStatus openProjectDrawing(std::u16string_view path, AcDbDatabase*& da
     if (path.empty() || !database) {
         return Acad::eInvalidInput;
     }
-    const astr narrowPath = TCHAR2utf8(path);
+    const astr narrowPath = wideToAstr(path);
     Acad::ErrorStatus status = database->readDwgFile(narrowPath, AcDb::kDenyWrite);
     if (status == Acad::eFileAccessErr || status == Acad::eFileSharingViolation) {
         status = lockOpenDrawing(narrowPath, status, database, lockedDocument);

@@ -1,6 +1,7 @@
 // A project's display settings, preferences and design options, in the forms that others want.
 
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/util/user_settings.h"
@@ -141,7 +142,7 @@ void ZIRNProject::getDisplayOptions(za2optionstype& display) const {
     display.drawSectionMarkBoundary = options.displayWord3;
     display.overrideColour = options.displayWord4;
     if (!displayLinetypeId().isNull()) {
-        display.linetypeName = TCHAR2utf8(options.displayLinetypeName);
+        display.linetypeName = wideToAstr(options.displayLinetypeName);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/project_data.h"
@@ -28,7 +29,7 @@ AcDbObjectId continuousLinetypeOf(const AcDbDatabase* database) {
 
 AcDbObjectId linetypeNamed(std::string_view name) {
     AcDbObjectId id;
-    getLinetypeId(utf82TCHAR(name), id);
+    getLinetypeId(narrowToUstr(name), id);
     return id;
 }
 
@@ -66,7 +67,7 @@ void ZIRNProject::takeTextStyle() {
     if (!defaults) {
         return;
     }
-    if (getTextStyleId(utf82TCHAR(defaults->textStyle), record_.textStyleId) != Acad::eOk) {
+    if (getTextStyleId(narrowToUstr(defaults->textStyle), record_.textStyleId) != Acad::eOk) {
         getTextStyleId(kStandardTextStyleName, record_.textStyleId);
     }
     record_.textHeight = defaults->textHeight;
@@ -87,7 +88,7 @@ void ZIRNProject::buildSystemTable() {
             const AcDbObjectId linetype = linetypeNamed(row.linetypes[line]);
             system.linetypes[line] = linetype.isNull() ? continuousLinetypeOf(drawing()) : linetype;
         }
-        setSystemName(index, utf82TCHAR(row.name));
+        setSystemName(index, narrowToUstr(row.name));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "project/project.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -57,6 +58,4 @@ VylGlob& sharedVylGlob() {
     return *shared;
 }
 
-void dropSharedVylGlob() {
-    shared.reset();
-}
+const UnloadStep dropAtUnload([] { shared.reset(); });

@@ -60,5 +60,3 @@ private:
 /// The one that the module's operations share. It is made at the first call, from the drawing that
 /// is the working one then.
 VylGlob& sharedVylGlob();
-/// For the module's unloading.
-void dropSharedVylGlob();

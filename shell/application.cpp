@@ -1,17 +1,10 @@
 #include "shell/application.h"
 
-#include "annotations/section/section_clone_map.h"
-#include "annotations/void_provision/void_provision_data.h"
 #include "drawing/coordinates/floor_frame.h"
-#include "drawing/coordinates/view_transformation.h"
 #include "drawing/extended_data.h"
 #include "drawing/external_db_array.h"
 #include "drawing/modules/optional_modules.h"
 #include "drawing/text/messages.h"
-#include "gs/explode/explode.h"
-#include "gs/filters/transform_stack.h"
-#include "parts/warning_dialog.h"
-#include "pathway/last_object.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/services.h"
@@ -24,14 +17,13 @@
 #include "platform/libraries/zor/settings.h"
 #include "platform/siblings/com_server/com_server.h"
 #include "project/database_record.h"
-#include "project/vyl_glob.h"
 #include "shell/callbacks/library_callbacks.h"
 #include "shell/classes.h"
 #include "shell/commands/commands.h"
 #include "shell/events/edit_collector_makers.h"
 #include "shell/events/editor_reactor.h"
 #include "shell/versions.h"
-#include "store/store_version.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -54,36 +46,17 @@ void registerXdataApp() {
     }
 }
 
-/// Each room that keeps something for the whole module lets go of it here, the highest first.
-std::vector<void (*)()>& unloadSteps() {
-    static std::vector<void (*)()> steps;
-    return steps;
-}
-
+/// Side drawings take their projects along, and a project that goes still asks for its floor origin
+/// and the optional modules.
 void dropModuleState() {
-    for (const auto drop : unloadSteps()) {
-        drop();
-    }
-    warningMarkerStyle() = {};
+    runUnloadSteps();
     externalDatabases().clear();
-    dropSharedVylGlob();
-    lastObject() = {};
-    lastVoidProvisionData() = {};
-    releaseSectionCloneMap();
     shutDownProjects();
-    removeExplodeSettings();
-    TransformStack::destroy();
     forgetFloorOrigins();
-    installViewTransformation(nullptr);
     releaseOptionalModules();
-    StoreVersion_SetVersion(0);
 }
 
 }  // namespace
-
-UnloadStep::UnloadStep(void (*drop)()) {
-    unloadSteps().push_back(drop);
-}
 
 void ZIRNApplication::init() {
     Logging::getGlobal().Init({}, logEcho, false);

@@ -4,12 +4,6 @@
 
 #include "shell/callbacks/com_objects.h"
 
-/// For state of the rooms above the shell. Defined at file scope, it has `drop` called at each
-/// unload of the module.
-struct UnloadStep {
-    explicit UnloadStep(void (*drop)());
-};
-
 /// The main module's life in the host. The module may stay mapped after `unload`, so that leaves
 /// nothing behind, and `init` may follow again.
 class ZIRNApplication {

@@ -10,6 +10,7 @@
 //     run->setLength(length);
 
 #include "platform/host/database/transaction_manager.h"
+#include "store/product_error.h"
 
 /// That of the current document; without one, that of the working database; else null.
 AcDbTransactionManager* currentTransactionManager();
@@ -45,7 +46,8 @@ private:
 /// A guard must not be used beyond that transaction.
 ///
 /// When the object does not open, `get` of a quiet guard answers null and tries again the next
-/// time; any other guard throws its message as a C string. `->` and `*` throw in either case.
+/// time; any other guard throws a `ProductError` with its message. `->` and `*` throw in either
+/// case.
 template <class T>
 class actrPtr {
 public:
@@ -56,7 +58,7 @@ public:
 
     T* get() const {
         if (!object_ && openObject(object_, id_, mode_) != Acad::eOk && message_) {
-            throw message_;
+            throw ProductError(message_);
         }
         return object_;
     }
@@ -64,7 +66,7 @@ public:
     T* operator->() const { return &**this; }
     T& operator*() const {
         if (!get()) {
-            throw kCannotOpen;
+            throw ProductError(kCannotOpen);
         }
         return *object_;
     }

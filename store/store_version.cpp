@@ -1,5 +1,7 @@
 #include "store/store_version.h"
 
+#include "store/unload_step.h"
+
 namespace {
 
 std::int32_t storeVersion = 0;
@@ -13,3 +15,5 @@ std::int32_t StoreVersion_GetVersion() {
 void StoreVersion_SetVersion(std::int32_t version) {
     storeVersion = version;
 }
+
+const UnloadStep dropAtUnload([] { storeVersion = 0; });

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "store/product_error.h"
+
 /// What a variable holds. The numbers stand in drawings, as the thousands of each variable id.
 enum class VariableKind : std::int32_t {
     kNone = 0,
@@ -47,7 +49,7 @@ class Variable {
 public:
     consteval explicit Variable(std::int32_t id) : id_(id) {
         if (variableKindOf(id) != Kind) {
-            throw "The id is of another kind";
+            throw ProductError("The id is of another kind");
         }
     }
 

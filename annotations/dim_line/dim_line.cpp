@@ -5,6 +5,7 @@
 
 #include "annotations/annotation_helpers.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "platform/host/geometry/line.h"
 #include "platform/host/geometry/matrix.h"
@@ -298,7 +299,7 @@ bool ZIRNDimLine::isAutomaticDimension() const {
 }
 
 ustr ZIRNDimLine::layerName() const {
-    return utf82TCHAR(layer());
+    return narrowToUstr(layer());
 }
 
 bool ZIRNDimLine::getConnectionInfo(const AcGePoint3d&, const AcGeVector3d&,

@@ -5,6 +5,7 @@
 
 #include "annotations/dim_line/dim_text_table.h"
 #include "gs/output/auto_drawer.h"
+#include "store/product_error.h"
 
 /// What the steps of one drawing pass over a dimension line hand on to each other. All that they
 /// have added to `geometry` appears when the pass ends.
@@ -20,7 +21,7 @@ public:
     /// Throws a C string in a pass that has nothing to draw into.
     GeometryDrawer& geometry() {
         if (!scope_) {
-            throw "Cannot get geometry in ZIRNDimLineDraw";
+            throw ProductError("Cannot get geometry in ZIRNDimLineDraw");
         }
         return scope_->drawer();
     }

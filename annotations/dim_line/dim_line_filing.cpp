@@ -1,6 +1,7 @@
 // The dimension line in drawings, in all layouts since the first.
 
 #include "annotations/dim_line/dim_line.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "project/project.h"
 #include "store/filing.h"
@@ -126,7 +127,7 @@ Acad::ErrorStatus ZIRNDimLine::readFields(AcDbDwgFiler& filer) {
     }
     flags_ |= DimLineFlag::kHasVersion;
     const bool isAnsi = encodingOfVersion(version_) == TextEncoding::kAnsi;
-    text_ = isAnsi ? char2TCHAR(textBytes) : utf82TCHAR(textBytes);
+    text_ = isAnsi ? char2TCHAR(textBytes) : narrowToUstr(textBytes);
 
     const bool hasDirections = version_ >= FormatVersion::kVariableStore;
     if (hasDirections) {

@@ -7,6 +7,7 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/dim_line/dim_line_draw.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/graphics/text_style.h"
 #include "platform/records/line_kinds.h"
 
@@ -74,7 +75,7 @@ void drawTextLine(ZIRNDimLineDraw& draw, const DimTextItem& item, const AcGiText
         if (text[index] != kPerMille && text[index] != kDiameter) {
             continue;
         }
-        const double indent = style.extents(TCHAR2utf8(text.slice(0, index))).x;
+        const double indent = style.extents(wideToAstr(text.slice(0, index))).x;
         SymbolPen pen(draw.geometry(), item.anchor + draw.lineX * indent,
                       draw.lineX * style.extents(" ").x, up * style.extents("M").y);
         if (std::exchange(text[index], u' ') == kPerMille) {
@@ -84,7 +85,7 @@ void drawTextLine(ZIRNDimLineDraw& draw, const DimTextItem& item, const AcGiText
         }
     }
     draw.geometry().addText(LineKind::kEntity, item.anchor, draw.textNormal, draw.lineX,
-                            TCHAR2utf8(text), kWholeText, draw.textStyle, style, false);
+                            wideToAstr(text), kWholeText, draw.textStyle, style, false);
 }
 
 bool isAboutUnitLength(const AcGeVector3d& axis) {

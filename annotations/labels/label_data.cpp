@@ -1,6 +1,7 @@
 #include "annotations/labels/label_data.h"
 
 #include "drawing/extended_data.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/symbol_table.h"
@@ -144,7 +145,7 @@ std::unique_ptr<CQmRevisionMark> readRevisionMark(const AcDbEntity* entity) {
         if (const AcDbObjectPointer<AcDbText> text{id}) {
             mark->textHeight = text->height();
             if (!text->textStyle().isNull()) {
-                mark->textStyle = utf82TCHAR(acdbSymbolName(text->textStyle()));
+                mark->textStyle = narrowToUstr(acdbSymbolName(text->textStyle()));
             }
             break;
         }

@@ -6,6 +6,7 @@
 #include "annotations/section/section_part.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/open_object.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -43,6 +44,4 @@ std::shared_ptr<SectionCloneMap> beginSectionCloneMap(const AcDbIdMapping& mappi
     return latestCloneMap;
 }
 
-void releaseSectionCloneMap() {
-    latestCloneMap.reset();
-}
+const UnloadStep dropAtUnload([] { latestCloneMap.reset(); });

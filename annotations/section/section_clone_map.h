@@ -22,5 +22,3 @@ private:
 
 /// For the end of a deep clone. The module holds the record too, until the next one is made.
 std::shared_ptr<SectionCloneMap> beginSectionCloneMap(const AcDbIdMapping& mapping);
-/// Lets go of the module's share. For the module's end.
-void releaseSectionCloneMap();

@@ -2,6 +2,7 @@
 #include "annotations/section/section_mark.h"
 #include "drawing/styles/draw_traits_table.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/output/auto_drawer.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/host/graphics/text_style.h"
@@ -159,7 +160,7 @@ void ZIRNSectionMark::addLabel(GeometryDrawer& drawer, const AcGePoint3d& end,
     AcDbObjectId styleId;
     findTextStyle(textStyleName_, database(), style, styleId);
     style.setTextSize(textHeight_);
-    const astr text = TCHAR2utf8(label_);
+    const astr text = wideToAstr(label_);
 
     const AcGeVector3d inwards = (next - end).normal();
     const bool looksLeft = inwards.crossProduct(viewDirection_).z >= 0;

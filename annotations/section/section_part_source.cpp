@@ -4,6 +4,7 @@
 
 #include "annotations/section/section_part.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_line_styles.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/box/box.h"
@@ -171,5 +172,5 @@ bool ZIRNSectionPart::getDeviceId(deviceIdFormatType& format) const {
 
 astr ZIRNSectionPart::deviceIdText() const {
     const std::unique_ptr<ZIRNPart> proxy = makeSourceProxy();
-    return proxy ? TCHAR2utf8(proxy->deviceId()) : astr();
+    return proxy ? wideToAstr(proxy->deviceId()) : astr();
 }

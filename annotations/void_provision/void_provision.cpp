@@ -8,6 +8,7 @@
 #include "drawing/coordinates/geometry.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "platform/host/database/database.h"
 #include "platform/records/part_types.h"
@@ -155,7 +156,7 @@ QVar2& ZIRNVoidProvision::variablesForWrite() {
 
 astr ZIRNVoidProvision::getGuid() const {
     assertReadEnabled();
-    return TCHAR2utf8(guid_);
+    return wideToAstr(guid_);
 }
 
 void ZIRNVoidProvision::setGuid(ustr guid) {

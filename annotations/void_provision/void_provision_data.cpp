@@ -6,6 +6,7 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/siblings/common/common_module.h"
 #include "project/project.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -33,6 +34,8 @@ VoidProvisionData& lastVoidProvisionData() {
     static VoidProvisionData data;
     return data;
 }
+
+const UnloadStep dropAtUnload([] { lastVoidProvisionData() = {}; });
 
 bool selectCommonModuleApp() {
     bindQmeInterface();

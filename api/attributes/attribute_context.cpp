@@ -12,7 +12,7 @@
 #include "platform/libraries/zor/project_link.h"
 #include "project/project.h"
 #include "project/project_link.h"
-#include "shell/application.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -60,7 +60,7 @@ AttributeAccessContext::AttributeAccessContext() {
 
 std::int32_t AttributeAccessContext::openByHandle(std::u16string_view handle, AcDb::OpenMode mode) {
     release();
-    const AcDbObjectId id = idOfHandleText(handle);
+    const AcDbObjectId id = api::idOfHandleText(handle);
     return id.isNull() ? lastErrorCode() : openById(id, mode);
 }
 
@@ -70,7 +70,7 @@ std::int32_t AttributeAccessContext::openById(AcDbObjectId id, AcDb::OpenMode mo
     if (opened_.open(id, mode) != Acad::eOk) {
         return setLastErrorText(
             mode == AcDb::kForRead ? ApiError::kCannotOpenForRead : ApiError::kCannotOpenForWrite,
-            handleTextOfId(id));
+            api::handleTextOfId(id));
     }
     entity_ = opened_.get();
     return lastErrorCode();

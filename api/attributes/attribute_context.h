@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "api/attributes/attribute_paths.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"
 
@@ -63,7 +64,7 @@ public:
     Class* require() const {
         Class* entity = as<Class>();
         if (!entity) {
-            refuseClass(utf82TCHAR(Class::desc()->name()));
+            refuseClass(narrowToUstr(Class::desc()->name()));
         }
         return entity;
     }

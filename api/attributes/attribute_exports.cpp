@@ -10,9 +10,9 @@
 namespace {
 
 std::int32_t runAttributeCall(const char16_t* handle, const char16_t* path, std::int32_t* code,
-                              const CallWork& work) {
-    return runCall(code, work, [&] {
-        setLastErrorObject(ApiError::kInternal, idOfHandleText(ustr(handle)), ustr(path));
+                              const api::CallWork& work) {
+    return api::runCall(code, work, [&] {
+        setLastErrorObject(ApiError::kInternal, api::idOfHandleText(ustr(handle)), ustr(path));
     });
 }
 
@@ -52,23 +52,23 @@ std::int32_t write(const char16_t* handle, const char16_t* path, std::int32_t* c
 
 std::int32_t ITAVGetPartAtt(const char16_t* handle, const char16_t* path, char16_t** value,
                             std::int32_t* code) {
-    return read(handle, path, code, [&](const ustr& text) { handOut(text, value); });
+    return read(handle, path, code, [&](const ustr& text) { api::handOut(text, value); });
 }
 
 std::int32_t ITAVGetPartAttDouble(const char16_t* handle, const char16_t* path, double* value,
                                   std::int32_t* code) {
     return read(handle, path, code,
-                [&](const ustr& text) { storeIfWanted(toDouble(text), value); });
+                [&](const ustr& text) { api::storeIfWanted(api::toDouble(text), value); });
 }
 
 std::int32_t ITAVGetPartAttPoint(const char16_t* handle, const char16_t* path, double* x, double* y,
                                  double* z, std::int32_t* code) {
     std::array<double, 3> point{};
     const std::int32_t result =
-        read(handle, path, code, [&](const ustr& text) { scanNumbers(text, point); });
-    storeIfWanted(point[0], x);
-    storeIfWanted(point[1], y);
-    storeIfWanted(point[2], z);
+        read(handle, path, code, [&](const ustr& text) { api::scanNumbers(text, point); });
+    api::storeIfWanted(point[0], x);
+    api::storeIfWanted(point[1], y);
+    api::storeIfWanted(point[2], z);
     return result;
 }
 
@@ -79,10 +79,10 @@ std::int32_t ITAVSetPartAtt(const char16_t* handle, const char16_t* path, const 
 
 std::int32_t ITAVSetPartAttDouble(const char16_t* handle, const char16_t* path, double value,
                                   std::int32_t* code) {
-    return write(handle, path, code, [&] { return realText(value); });
+    return write(handle, path, code, [&] { return api::realText(value); });
 }
 
 std::int32_t ITAVSetPartAttPoint(const char16_t* handle, const char16_t* path, double x, double y,
                                  double z, std::int32_t* code) {
-    return write(handle, path, code, [&] { return pointText({x, y, z}); });
+    return write(handle, path, code, [&] { return api::pointText({x, y, z}); });
 }

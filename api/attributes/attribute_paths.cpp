@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "api/last_error.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/util/logging.h"
 
@@ -31,7 +32,7 @@ struct PathIndex {
 
     PathIndex() {
         for (const AttributePathRow& row : attributePathTable()) {
-            const ustr path = lowerCase(utf82TCHAR(row.path));
+            const ustr path = lowerCase(narrowToUstr(row.path));
             idOfPath.emplace(path, row.id);
             rowOfId.emplace(row.id, &row);
             // A port may go without its index, and is then the first.
@@ -81,7 +82,7 @@ AttributeId attributeIdOfPath(std::u16string_view path, std::vector<ustr>& index
         return AttributeId::kPropertySet;
     }
     if (startsWith(path, kNamedAttributePrefix)) {
-        return AttributeId{duc_attributeId(TCHAR2utf8(path))};
+        return AttributeId{duc_attributeId(wideToAstr(path))};
     }
 
     ustr bare;

@@ -52,22 +52,22 @@ void getSize(AttributeAccessContext& context, SizeTriple size) {
         case kShapeId:
         case kPortShapeId:
         case kReductionShapeId:
-            return context.setValue(integerText(size.shape));
+            return context.setValue(api::integerText(size.shape));
         case kShapeName:
         case kPortShapeName:
             return answerShapeName(context, size);
         case kDiameter:
         case kPortDiameter:
         case kReductionDiameter:
-            return answerIfRound(context, size, integerText(size.first));
+            return answerIfRound(context, size, api::integerText(size.first));
         case kWidth:
         case kPortWidth:
         case kReductionWidth:
-            return answerIfRectangular(context, size, integerText(size.first));
+            return answerIfRectangular(context, size, api::integerText(size.first));
         case kHeight:
         case kPortHeight:
         case kReductionHeight:
-            return answerIfRectangular(context, size, integerText(size.second));
+            return answerIfRectangular(context, size, api::integerText(size.second));
         default:
             return context.refuseAttribute();
     }
@@ -85,21 +85,21 @@ void getPort(AttributeAccessContext& context, const ZIRNPart& part, const PortRe
     const AcGePoint3d position = part.position() + port.offset.get();
     switch (context.id()) {
         case kConnectedTo:
-            return context.setValue(handleTextOfId(port.connectedId()));
+            return context.setValue(api::handleTextOfId(port.connectedId()));
         case kPortPosition:
-            return context.setValue(pointText(position));
+            return context.setValue(api::pointText(position));
         case kPortPositionInFloor:
-            return context.setValue(pointText(toFloorPoint(position)));
+            return context.setValue(api::pointText(toFloorPoint(position)));
         case kPortDirection:
-            return context.setValue(vectorText(port.direction));
+            return context.setValue(api::vectorText(port.direction));
         case kPortDirectionInFloor:
-            return context.setValue(vectorText(toFloorVector(port.direction)));
+            return context.setValue(api::vectorText(toFloorVector(port.direction)));
         case kPortNormal:
-            return context.setValue(vectorText(port.normal));
+            return context.setValue(api::vectorText(port.normal));
         case kPortNormalInFloor:
-            return context.setValue(vectorText(toFloorVector(port.normal)));
+            return context.setValue(api::vectorText(toFloorVector(port.normal)));
         case kReductionExists:
-            return context.setValue(integerText(port.hasReduction != 0));
+            return context.setValue(api::integerText(port.hasReduction != 0));
         case kReductionShapeId:
         case kReductionDiameter:
         case kReductionWidth:
@@ -112,11 +112,11 @@ void getPort(AttributeAccessContext& context, const ZIRNPart& part, const PortRe
 
 void getLength(AttributeAccessContext& context) {
     if (const auto* run = context.as<ZIRNPathwaySegment>()) {
-        context.setValue(realText(run->lengthFactor()));
+        context.setValue(api::realText(run->lengthFactor()));
     } else if (const auto* box = context.as<ZIRNPathwayBox>()) {
-        context.setValue(realText(box->getBoxFrame().length));
+        context.setValue(api::realText(box->getBoxFrame().length));
     } else if (const auto* component = context.as<ZIRNPathwayComponent>()) {
-        context.setValue(realText(component->getDimensions().length));
+        context.setValue(api::realText(component->getDimensions().length));
     } else {
         context.refuseClass(u"ZIRNPathwaySegment or ZIRNPathwayBox or ZIRNPathwayComponent");
     }
@@ -127,7 +127,7 @@ void getWidthOrHeight(AttributeAccessContext& context) {
         getSize(context, run->getDuctSize());
     } else if (const auto* box = context.as<ZIRNPathwayBox>()) {
         const BoxFrame frame = box->getBoxFrame();
-        context.setValue(realText(context.id() == kWidth ? frame.width : frame.height));
+        context.setValue(api::realText(context.id() == kWidth ? frame.width : frame.height));
     } else {
         context.refuseClass(u"ZIRNPathwaySegment or ZIRNPathwayBox");
     }
@@ -135,7 +135,8 @@ void getWidthOrHeight(AttributeAccessContext& context) {
 
 void getBendCoefficient(AttributeAccessContext& context) {
     if (const auto* connector = context.require<ZIRNPathwayConnector>()) {
-        context.setValue(realText(connector->variables().get(Var::kBendRd, kNoBendCoefficient)));
+        context.setValue(
+            api::realText(connector->variables().get(Var::kBendRd, kNoBendCoefficient)));
     }
 }
 
@@ -148,15 +149,15 @@ void getRunGeometry(AttributeAccessContext& context) {
     const auto record = [run] { return PartDwp(*run, RecordMode::kReport); };
     switch (context.id()) {
         case kStartPoint:
-            return context.setValue(pointText(run->startPoint()));
+            return context.setValue(api::pointText(run->startPoint()));
         case kEndPoint:
-            return context.setValue(pointText(run->endPoint()));
+            return context.setValue(api::pointText(run->endPoint()));
         case kNominalDiameter:
-            return answerIfRound(context, size, integerText(record().dn));
+            return answerIfRound(context, size, api::integerText(record().dn));
         case kOuterDiameter:
-            return answerIfRound(context, size, realText(record().outerDiameter));
+            return answerIfRound(context, size, api::realText(record().outerDiameter));
         case kInnerDiameter:
-            return answerIfRound(context, size, realText(record().innerDiameter));
+            return answerIfRound(context, size, api::realText(record().innerDiameter));
         default:
             return getSize(context, size);
     }
@@ -172,9 +173,9 @@ void getConnectionAttribute(AttributeAccessContext& context) {
     PortArray ports;
     object->getConnectionInfos(ports);
     if (context.id() == kPortCount) {
-        return context.setValue(integerText(ports.count()));
+        return context.setValue(api::integerText(ports.count()));
     }
-    const int index = context.indexes().empty() ? 0 : toInteger(context.indexes().front());
+    const int index = context.indexes().empty() ? 0 : api::toInteger(context.indexes().front());
     if (index < 0 || index >= ports.count()) {
         setLastErrorInt(ApiError::kIndexOutOfRange, index);
     } else {

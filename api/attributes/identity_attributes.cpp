@@ -10,6 +10,7 @@
 #include "api/attributes/part_attributes.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_dwp.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/box/box.h"
@@ -65,7 +66,7 @@ void getOwner(AttributeAccessContext& context) {
         return;
     }
     if (accessory->hostId().isValid()) {
-        context.setValue(handleTextOfId(accessory->hostId()));
+        context.setValue(api::handleTextOfId(accessory->hostId()));
     } else {
         setLastErrorObject(ApiError::kInternal, context.objectId());
     }
@@ -77,7 +78,7 @@ void getProductClass(AttributeAccessContext& context) {
         return;
     }
     if (const auto classId = duc_productClassId(PartDwp(*object, RecordMode::kGeneral))) {
-        context.setValue(context.id() == kProductClassId ? utf82TCHAR(*classId)
+        context.setValue(context.id() == kProductClassId ? narrowToUstr(*classId)
                                                          : zpkb_zpkclassclearname(*classId));
     } else {
         setLastErrorText(ApiError::kAttributeNotInObject, context.path());
@@ -110,8 +111,8 @@ void getClassAttribute(AttributeAccessContext& context) {
     for (const ClassRow& row : kClasses) {
         if (context.entity()->isKindOf(row.descriptor())) {
             return context.setValue(context.id() == kClassId
-                                        ? integerText(row.id)
-                                        : utf82TCHAR(row.descriptor()->name()));
+                                        ? api::integerText(row.id)
+                                        : narrowToUstr(row.descriptor()->name()));
         }
     }
 }
@@ -125,9 +126,9 @@ void getTypeAttribute(AttributeAccessContext& context) {
         case kTypeName:
             return context.setValue(typeNameOf(*part));
         case kTypeId:
-            return context.setValue(integerText(static_cast<signed char>(part->partType())));
+            return context.setValue(api::integerText(static_cast<signed char>(part->partType())));
         case kTypeDefine:
-            return context.setValue(utf82TCHAR(dwp_class_define(part->partType())));
+            return context.setValue(narrowToUstr(dwp_class_define(part->partType())));
         case kOwner:
             return getOwner(context);
         case kProductClassId:
@@ -144,11 +145,11 @@ void setTypeAttribute(AttributeAccessContext& context) {
         return context.refuseAttribute();
     }
     const bool byNumber = context.id() == kTypeId;
-    const int type =
-        byNumber ? toInteger(context.value()) : dwp_class_ID_from_define(context.value().to8bit());
+    const int type = byNumber ? api::toInteger(context.value())
+                              : dwp_class_ID_from_define(wideToAstr(context.value()));
     if (type < 0 || dwp_class_define(type).empty()) {
         setLastErrorText(ApiError::kUnknownPartType,
-                         byNumber ? integerText(type) : context.value());
+                         byNumber ? api::integerText(type) : context.value());
     } else {
         part->setPartType(static_cast<char>(type));
     }
@@ -159,7 +160,7 @@ void getProductAttribute(AttributeAccessContext& context) {
     if (!part) {
         return;
     }
-    const ustr key = utf82TCHAR(part->productKey());
+    const ustr key = narrowToUstr(part->productKey());
     switch (context.id()) {
         case kProductKey:
             return context.setValue(key);
@@ -173,7 +174,7 @@ void getProductAttribute(AttributeAccessContext& context) {
         case kUserCode:
             return context.setValue(part->serieId());
         case kSerieId:
-            return context.setValue(utf82TCHAR(part->getProductCode()));
+            return context.setValue(narrowToUstr(part->getProductCode()));
         default:
             return context.refuseAttribute();
     }
@@ -202,9 +203,9 @@ void getPartTextAttribute(AttributeAccessContext& context) {
         case kUserVariable2:
             return context.setValue(part->userVariable2());
         case kConsecutiveIndex:
-            return context.setValue(integerText(part->guidCounter()));
+            return context.setValue(api::integerText(part->guidCounter()));
         case kUniqueId:
-            return context.setValue(utf82TCHAR(part->guidText()));
+            return context.setValue(narrowToUstr(part->guidText()));
         default:
             return context.refuseAttribute();
     }
@@ -235,7 +236,7 @@ void getStatusAttribute(AttributeAccessContext& context) {
     }
     switch (context.id()) {
         case kStatusId:
-            return context.setValue(integerText(status->id));
+            return context.setValue(api::integerText(status->id));
         case kStatusName:
             return context.setValue(status->name);
         case kStatusDescription:
@@ -243,16 +244,16 @@ void getStatusAttribute(AttributeAccessContext& context) {
         case kStatusLayerVariable:
             return context.setValue(status->layerVariable);
         case kStatusAddsToReports:
-            return context.setValue(integerText(status->inReports));
+            return context.setValue(api::integerText(status->inReports));
         case kStatusLocksSizes:
-            return context.setValue(integerText(status->sizesLocked));
+            return context.setValue(api::integerText(status->sizesLocked));
         default:
             return context.refuseAttribute();
     }
 }
 
 void setStatusAttribute(AttributeAccessContext& context) {
-    const int id = toInteger(context.value());
+    const int id = api::toInteger(context.value());
     if (id > 0 && vyp_status_find_index(id) < 0) {
         setLastErrorText(ApiError::kIllegalValue, context.path());
     } else if (ZIRNPart* part = context.as<ZIRNPart>()) {

@@ -11,6 +11,7 @@
 #include "pathway/device/device.h"
 #include "pathway/flow_node/flow_node.h"
 #include "pathway/segment/segment.h"
+#include "platform/windows/text.h"
 
 using enum AttributeId;
 
@@ -22,7 +23,7 @@ bool isInFloorCoordinates(const AttributeAccessContext& context) {
 }
 
 bool isBlank(const AttributeAccessContext& context) {
-    return trimmed(context.value()).empty();
+    return win::trimmed(context.value()).empty();
 }
 
 /// The entity, when it is of one of those classes.
@@ -33,11 +34,11 @@ ZIRNPart* partAmong(const AttributeAccessContext& context) {
 
 /// Nothing, with the last error set, for a value that is no good.
 std::optional<AcGePoint3d> readCoordinates(const AttributeAccessContext& context) {
-    const std::optional<AcGePoint3d> point = scanPoint(context.value());
+    const std::optional<AcGePoint3d> point = api::scanPoint(context.value());
     if (!point) {
         setLastErrorText(ApiError::kBadPointFormat, context.path());
-    } else if (!isWithinLimits(*point)) {
-        setLastErrorText(ApiError::kIllegalPoint, trimmed(context.value()));
+    } else if (!api::isWithinLimits(*point)) {
+        setLastErrorText(ApiError::kIllegalPoint, win::trimmed(context.value()));
         return std::nullopt;
     }
     return point;
@@ -51,14 +52,14 @@ std::optional<AcGeVector3d> readAxis(const AttributeAccessContext& context) {
     }
     const AcGeVector3d axis = coordinates->asVector();
     if (axis.isZeroLength()) {
-        setLastErrorText(ApiError::kIllegalPoint, trimmed(context.value()));
+        setLastErrorText(ApiError::kIllegalPoint, win::trimmed(context.value()));
         return std::nullopt;
     }
     return (isInFloorCoordinates(context) ? localVectorAlt(axis) : axis).normal();
 }
 
 void answerAxis(AttributeAccessContext& context, const AcGeVector3d& axis) {
-    context.setValue(vectorText(isInFloorCoordinates(context) ? toFloorVector(axis) : axis));
+    context.setValue(api::vectorText(isInFloorCoordinates(context) ? toFloorVector(axis) : axis));
 }
 
 }  // namespace
@@ -66,7 +67,8 @@ void answerAxis(AttributeAccessContext& context, const AcGeVector3d& axis) {
 void getPositionAttribute(AttributeAccessContext& context) {
     if (const ZIRNPart* part = context.require<ZIRNPart>()) {
         const AcGePoint3d world = part->position();
-        context.setValue(pointText(isInFloorCoordinates(context) ? toFloorPoint(world) : world));
+        context.setValue(
+            api::pointText(isInFloorCoordinates(context) ? toFloorPoint(world) : world));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "api/attributes/part_attributes.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_dwp.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
@@ -51,15 +52,15 @@ void getDeviceMeasure(AttributeAccessContext& context,
 
 void getTypeLock(AttributeAccessContext& context) {
     if (const auto* connector = context.require<ZIRNPathwayConnector>()) {
-        context.setValue(integerText(connector->isTypeLocked()));
+        context.setValue(api::integerText(connector->isTypeLocked()));
     }
 }
 
 void getDamperPosition(AttributeAccessContext& context) {
     if (const auto* component = context.as<ZIRNPathwayComponent>()) {
-        context.setValue(realText(component->settingValue()));
+        context.setValue(api::realText(component->settingValue()));
     } else if (const auto* device = context.as<ZIRNPathwayDevice>()) {
-        context.setValue(realText(device->settingValue()));
+        context.setValue(api::realText(device->settingValue()));
     } else {
         context.refuseClass(u"ZIRNPathwayComponent / Device");
     }
@@ -78,7 +79,7 @@ void setProductText(AttributeAccessContext& context, ZIRNPathwayObject& object,
 /// Nothing, with the last error set, for a value outside the range or not a number.
 std::optional<double> readWithin(const AttributeAccessContext& context, double lowest,
                                  double highest, std::u16string_view name) {
-    const double number = toDouble(context.value());
+    const double number = api::toDouble(context.value());
     if (number >= lowest && number <= highest) {
         return number;
     }
@@ -141,13 +142,13 @@ void getPathwayPropertyAttribute(AttributeAccessContext& context) {
         case kTypeLocked:
             return getTypeLock(context);
         case kSizeLocked:
-            return context.setValue(integerText((object->lockFlags() & LockFlag::kSize) != 0));
+            return context.setValue(api::integerText((object->lockFlags() & LockFlag::kSize) != 0));
         case kDamperPosition:
             return getDamperPosition(context);
         case kIsAutoZoneValve:
         case kIsPartnerToAutoZoneValve:
             return context.setValue(
-                integerText((object->flags() & zoneValveFlagOf(context.id())) != 0));
+                api::integerText((object->flags() & zoneValveFlagOf(context.id())) != 0));
         default:
             return context.refuseAttribute();
     }
@@ -173,8 +174,8 @@ void setPathwayPropertyAttribute(AttributeAccessContext& context) {
         case kIsAutoZoneValve:
         case kIsPartnerToAutoZoneValve: {
             const std::uint16_t flag = zoneValveFlagOf(context.id());
-            return toInteger(context.value()) != 0 ? object->addFlags(flag)
-                                                   : object->clearFlags(flag);
+            return api::toInteger(context.value()) != 0 ? object->addFlags(flag)
+                                                        : object->clearFlags(flag);
         }
         default:
             return context.refuseAttribute();
@@ -191,9 +192,9 @@ void getInsulationAttribute(AttributeAccessContext& context) {
     const SerieKind kind = ser_kindOfSystemType(record.systemType);
     switch (context.id()) {
         case kInsulationThickness:
-            return context.setValue(integerText(key.thickness));
+            return context.setValue(api::integerText(key.thickness));
         case kInsulationSerieId:
-            return context.setValue(utf82TCHAR(key.id.str()));
+            return context.setValue(narrowToUstr(key.id.str()));
         case kInsulationName:
             return context.setValue(ser_insulationName(kind, key).value_or(u""));
         case kInsulationUserCode:

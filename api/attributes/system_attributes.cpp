@@ -7,6 +7,7 @@
 #include "api/attributes/part_attributes.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
@@ -50,7 +51,7 @@ void getSystemAttribute(AttributeAccessContext& context) {
     }
     switch (context.id()) {
         case kSystemId:
-            return context.setValue(integerText(object->systemId()));
+            return context.setValue(api::integerText(object->systemId()));
         case kSystemName:
             return context.setValue(ser_systemName(object->systemId()));
         case kSystemUserCode:
@@ -65,7 +66,7 @@ void setSystemIdAttribute(AttributeAccessContext& context) {
     if (!object) {
         return;
     }
-    const int id = toInteger(context.value());
+    const int id = api::toInteger(context.value());
     if (!ser_findSystem(id)) {
         setLastErrorInt(ApiError::kNoSuchSystemId, id);
         return;
@@ -87,9 +88,9 @@ void getSystemTypeAttribute(AttributeAccessContext& context) {
     const int type = object->systemType();
     const int secondary = object->secondarySystemType();
     if (context.id() == kSystemTypeName) {
-        context.setValue(utf82TCHAR(syli_typeID_to_szID_COM(type, secondary)));
+        context.setValue(narrowToUstr(syli_typeID_to_szID_COM(type, secondary)));
     } else {
-        context.setValue(integerText(Classify::systypeIsDuctwork(type) ? secondary : type));
+        context.setValue(api::integerText(Classify::systypeIsDuctwork(type) ? secondary : type));
     }
 }
 
@@ -99,8 +100,8 @@ void setSystemTypeAttribute(AttributeAccessContext& context) {
         return;
     }
     const int type = context.id() == kSystemTypeName
-                         ? syli_typeID_from_szID(context.value().to8bit())
-                         : toInteger(context.value());
+                         ? syli_typeID_from_szID(wideToAstr(context.value()))
+                         : api::toInteger(context.value());
     // The type is filed as one byte.
     if (std::in_range<std::uint8_t>(type) && areOfOneGroup(type, object->systemType())) {
         object->setSystemType(type);

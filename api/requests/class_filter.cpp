@@ -6,6 +6,7 @@
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
 #include "api/error_codes.h"
+#include "drawing/text/text_conversion.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
@@ -63,7 +64,7 @@ const AcRxClass* findSelectableClass(std::string_view name) {
 }  // namespace
 
 ClassFilter::ClassFilter(std::u16string_view name) {
-    const astr wanted = TCHAR2utf8(name);
+    const astr wanted = wideToAstr(name);
     class_ = wanted.empty() ? AcDbEntity::desc() : findSelectableClass(wanted);
     for (const ElectricalClass& each : kElectricalClasses) {
         if (win::equalsIgnoringCase(each.name, wanted)) {

@@ -64,11 +64,11 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     transaction.setAbortOnFinish();
     transaction.start();
 
-    const actrWrite<ZIRNPathwaySegment> duct(idOfHandleText(ductHandle));
+    const actrWrite<ZIRNPathwaySegment> duct(api::idOfHandleText(ductHandle));
     if (!duct) {
         return setLastErrorText(ApiError::kWrongClass, "ductHandle");
     }
-    const actrWrite<ZIRNPathwayObject> part(idOfHandleText(partHandle));
+    const actrWrite<ZIRNPathwayObject> part(api::idOfHandleText(partHandle));
     if (!part) {
         return setLastErrorText(ApiError::kWrongClass, "partHandle");
     }

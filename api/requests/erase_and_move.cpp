@@ -15,6 +15,7 @@
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
+#include "platform/windows/text.h"
 #include "store/open_guards.h"
 
 namespace {
@@ -33,8 +34,8 @@ constexpr double kLeastAngleOfAxes = AcGe::toRadians(1);
 /// Each once. A handle that names nothing gives the null id, which opens nothing.
 IdList idsOf(const ustr& handles) {
     IdList ids;
-    for (const ustr& handle : splitWords(handles)) {
-        ids.add(idOfHandleText(handle));
+    for (const std::u16string_view handle : win::splitWords(handles)) {
+        ids.add(api::idOfHandleText(handle));
     }
     return ids;
 }
@@ -144,9 +145,9 @@ std::int32_t moveParts(XmlRequestReader& request) {
 }  // namespace
 
 std::int32_t ITAVErasePart(const char16_t* request, std::int32_t* code) {
-    return runEditRequest(request, code, eraseParts);
+    return api::runEditRequest(request, code, eraseParts);
 }
 
 std::int32_t ITAVMovePart(const char16_t* request, std::int32_t* code) {
-    return runEditRequest(request, code, moveParts);
+    return api::runEditRequest(request, code, moveParts);
 }

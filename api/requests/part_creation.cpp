@@ -17,6 +17,7 @@
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/appending.h"
+#include "drawing/text/text_conversion.h"
 #include "editing/dialogs/manifold_description.h"
 #include "editing/repair/relink.h"
 #include "parts/part_classify.h"
@@ -29,6 +30,7 @@
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/ser/zirn_ser.h"
+#include "platform/windows/text.h"
 #include "project/vyl_glob.h"
 #include "store/open_guards.h"
 
@@ -136,7 +138,7 @@ bool isAttribute(const ustr& path, const ustr& value) {
     const auto is = [&](std::u16string_view other) { return qm_wcsicmp(path, other) == 0; };
     // A type id of 0 only says that the define counts.
     return std::ranges::none_of(kOwnElements, is) &&
-           !(is(u"/Part/Type/ID") && toInteger(value) == 0);
+           !(is(u"/Part/Type/ID") && api::toInteger(value) == 0);
 }
 
 /// A shape that describes no manifold gives way to the default one.
@@ -217,10 +219,10 @@ bool PartCreationRequest::readClassId() {
         setLastErrorText(ApiError::kBadXml, "<Part> missing");
         return false;
     }
-    classId_ = toInteger(request_.readText("/CreatePart/Part/Type/ID"));
+    classId_ = api::toInteger(request_.readText("/CreatePart/Part/Type/ID"));
     if (const ustr define = request_.readText("/CreatePart/Part/Type/Define");
         classId_ == 0 && !define.empty()) {
-        classId_ = dwp_class_ID_from_define(TCHAR2utf8(define));
+        classId_ = dwp_class_ID_from_define(wideToAstr(define));
     }
     if (classId_ == 0) {
         setLastErrorText(ApiError::kElementMissing,
@@ -277,7 +279,7 @@ bool PartCreationRequest::applyRemainingElements() {
         if (!isAttribute(path, text)) {
             return true;
         }
-        context.setValue(trimmed(text));
+        context.setValue(win::trimmed(text));
         if (context.setPath(path) != ApiError::kNone ||
             context.setAttribute(true) == ApiError::kUnhandledAttribute) {
             clearLastError();
@@ -337,12 +339,12 @@ void PartCreationRequest::placeComponentOnDuct() {
         setLastErrorText(ApiError::kElementMissing, kDuct);
         return;
     }
-    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{idOfHandleText(ductHandle)};
+    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idOfHandleText(ductHandle)};
         duct && !part_->getXDirection().isParallelTo(duct->getXDirection())) {
         turnAlong(*part_, duct->getXDirection());
     }
     part_.close();
-    insertPartIntoDuct(ductHandle, handleTextOfId(partId_));
+    insertPartIntoDuct(ductHandle, api::handleTextOfId(partId_));
 }
 
 void PartCreationRequest::refreshTouchedParts() const {
@@ -355,11 +357,11 @@ void PartCreationRequest::refreshTouchedParts() const {
 }  // namespace
 
 std::int32_t ITAVCreatePart(const char16_t* request, char16_t** handle, std::int32_t* code) {
-    return runEditRequest(request, code, [handle](XmlRequestReader& reader) {
+    return api::runEditRequest(request, code, [handle](XmlRequestReader& reader) {
         PartCreationRequest creation(reader);
         const std::int32_t result = creation.run();
         if (result == ApiError::kNone) {
-            handOut(handleTextOfId(creation.partId()), handle);
+            api::handOut(api::handleTextOfId(creation.partId()), handle);
         }
         return result;
     });

@@ -11,12 +11,14 @@
 #include "api/requests/class_filter.h"
 #include "api/value_text.h"
 #include "api/xml_request.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/selection.h"
 #include "platform/host/host_context.h"
 #include "platform/windows/code_pages.h"
+#include "platform/windows/text.h"
 
 namespace {
 
@@ -54,7 +56,7 @@ std::vector<AcGePoint3d> planPoints(std::span<const double> numbers) {
 
 std::vector<AcGePoint3d> readCorners(const ustr& text) {
     std::array<double, 4> numbers{};
-    if (scanNumbers(text, numbers) < numbers.size()) {
+    if (api::scanNumbers(text, numbers) < numbers.size()) {
         return {};
     }
     return planPoints(numbers);
@@ -62,14 +64,14 @@ std::vector<AcGePoint3d> readCorners(const ustr& text) {
 
 std::vector<AcGePoint3d> readPointList(const ustr& text) {
     std::vector<double> numbers;
-    for (const ustr& word : splitWords(text)) {
-        numbers.push_back(toDouble(word));
+    for (const std::u16string_view word : win::splitWords(text)) {
+        numbers.push_back(api::toDouble(word));
     }
     return planPoints(numbers);
 }
 
 Candidates selectByHost(const XmlRequestReader& request) {
-    const astr method = win::toUpper(TCHAR2utf8(request.readText("/SelectPart/SSGetMethod")));
+    const astr method = win::toUpper(wideToAstr(request.readText("/SelectPart/SSGetMethod")));
     const ustr text = request.readText("/SelectPart/Points");
     const bool isWindow = method == "C" || method == "W";
     if (!isWindow && method != "CP" && method != "WP" && method != "F") {
@@ -142,7 +144,7 @@ SelectionFilter::SelectionFilter(const XmlRequestReader& request)
       class_(request.readText("/SelectPart/Filter/Class")) {
     request.forEachValue("/SelectPart/Filter/Part", [this](const ustr& path, const ustr& text) {
         std::vector<ustr> indexes;
-        expectations_.push_back({attributeIdOfPath(path, indexes), path, trimmed(text)});
+        expectations_.push_back({attributeIdOfPath(path, indexes), path, win::trimmed(text)});
         return lastErrorCode() == ApiError::kNone;
     });
 }
@@ -181,7 +183,7 @@ bool SelectionFilter::acceptsAttributes(AcDbEntity& entity) {
 }
 
 int readStartIndex(const XmlRequestReader& request) {
-    const int index = toInteger(request.readText("/SelectPart/StartIndex"));
+    const int index = api::toInteger(request.readText("/SelectPart/StartIndex"));
     return index >= 0 && index <= kLargestStartIndex ? index : 0;
 }
 
@@ -201,16 +203,17 @@ std::int32_t selectParts(const XmlRequestReader& request, char16_t** handles) {
     for (const AcDbObjectId id : *candidates) {
         if (filter.accepts(id) && accepted++ >= startIndex) {
             answer += answer.empty() ? u"" : u" ";
-            answer += handleTextOfId(id);
+            answer += api::handleTextOfId(id);
         }
     }
-    handOut(answer, handles);
+    api::handOut(answer, handles);
     return ApiError::kNone;
 }
 
 }  // namespace
 
 std::int32_t ITAVSelectPart(const char16_t* request, char16_t** handles, std::int32_t* code) {
-    return runRequest(request, code,
-                      [handles](XmlRequestReader& reader) { return selectParts(reader, handles); });
+    return api::runRequest(request, code, [handles](XmlRequestReader& reader) {
+        return selectParts(reader, handles);
+    });
 }

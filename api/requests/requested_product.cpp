@@ -3,16 +3,18 @@
 #include "api/last_error.h"
 #include "api/value_text.h"
 #include "api/xml_request.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_dwp.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/libraries/a2d/part_queries.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zpk/zpk124.h"
+#include "platform/windows/text.h"
 
 namespace {
 
 ustr keyOf(const ProductRecord& product) {
-    return trimmed(utf82TCHAR(product.productKey.str()));
+    return win::trimmed(narrowToUstr(product.productKey.str()));
 }
 
 std::optional<ProductRecord> findProduct(std::string_view classId, const ProductListEntry& family,
@@ -36,7 +38,7 @@ void takeSymbol(ZIRNPathwayObject& part, const SymbolRow& symbol) {
 
 void takeProduct(ZIRNPathwayObject& part, const ProductListEntry& family,
                  const ProductRecord& product) {
-    part.setProductKey(TCHAR2utf8(keyOf(product)));
+    part.setProductKey(wideToAstr(keyOf(product)));
     part.setSerieId(family.userCode.str());
     part.setShownProductCode(product.shownCode.str());
     part.setVariableString(Var::kNationalCode, family.nationalCode.str());
@@ -59,7 +61,7 @@ void takeProduct(ZIRNPathwayObject& part, const ProductListEntry& family,
 
 std::int32_t applyProductData(const XmlRequestReader& request, ZIRNPathwayObject& part) {
     const ustr className = request.readText("/CreatePart/ZPKClass/Name");
-    astr classId = TCHAR2utf8(request.readText("/CreatePart/ZPKClass/ID"));
+    astr classId = wideToAstr(request.readText("/CreatePart/ZPKClass/ID"));
     if (className.empty() == classId.empty()) {
         return setLastErrorText(ApiError::kExactlyOneRequired,
                                 "/CreatePart/ZPKClass/Name or /CreatePart/ZPKClass/ID");
@@ -69,11 +71,11 @@ std::int32_t applyProductData(const XmlRequestReader& request, ZIRNPathwayObject
     }
     const int classNumber = ser_productClassNumber(classId);
     if (classNumber < 0) {
-        return setLastErrorText(ApiError::kIllegalValue, className + utf82TCHAR(classId));
+        return setLastErrorText(ApiError::kIllegalValue, className + narrowToUstr(classId));
     }
 
     const ustr userCode = request.readText("/CreatePart/Usercode");
-    const astr familyKey = TCHAR2utf8(request.readText("/CreatePart/ProductFamilyKey"));
+    const astr familyKey = wideToAstr(request.readText("/CreatePart/ProductFamilyKey"));
     const int position = zppg_find_index_nmb(classNumber, userCode, familyKey);
     const std::optional<ProductListEntry> family =
         position < 0 ? std::nullopt : ser_productListEntry(classNumber, position);

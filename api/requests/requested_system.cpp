@@ -14,7 +14,8 @@ constexpr int kTypesOfADiscipline = 10;
 }  // namespace
 
 std::optional<RequestedSystem> readSystem(const XmlRequestReader& request) {
-    const std::optional<int> given = scanInteger(request.readText("/CreatePart/Part/System/ID"));
+    const std::optional<int> given =
+        api::scanInteger(request.readText("/CreatePart/Part/System/ID"));
     if (!given || *given < 0) {
         return std::nullopt;
     }
@@ -22,7 +23,7 @@ std::optional<RequestedSystem> readSystem(const XmlRequestReader& request) {
     RequestedSystem system{id, ser_systemType(id), ser_secondarySystemType(id)};
 
     const std::optional<int> type =
-        scanInteger(request.readText("/CreatePart/Part/System/Type/ID"));
+        api::scanInteger(request.readText("/CreatePart/Part/System/Type/ID"));
     if (type && *type / kTypesOfADiscipline == system.type / kTypesOfADiscipline) {
         system.type = *type;
     }

@@ -8,6 +8,7 @@
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/appending.h"
+#include "drawing/text/text_conversion.h"
 #include "editing/repair/part_editing.h"
 #include "parts/part_classify.h"
 #include "pathway/box/box.h"
@@ -34,7 +35,7 @@ std::uint16_t readDimension(const XmlRequestReader& request, std::string_view pa
 
 /// Without dimensions unless all that the shape needs are valid.
 SizeTriple readSize(const XmlRequestReader& request) {
-    switch (toInteger(request.readText("/CreatePart/Part/Shape/ID"))) {
+    switch (api::toInteger(request.readText("/CreatePart/Part/Shape/ID"))) {
         case SizeShape::kRound:
             return {SizeShape::kRound, readDimension(request, "/CreatePart/Part/Diameter")};
         case SizeShape::kRectangular: {
@@ -55,7 +56,7 @@ ustr resolveSerie(const XmlRequestReader& request, std::string_view code) {
 }
 
 void takeSizeAndSerie(const XmlRequestReader& request, ZIRNPathwaySegment& segment) {
-    const astr code = TCHAR2utf8(request.readText("/CreatePart/Part/Serie/ID"));
+    const astr code = wideToAstr(request.readText("/CreatePart/Part/Serie/ID"));
     const SizeTriple size = readSize(request);
     segment.setDuctSize(
         size.first > 0 ? ser_completeSize(serieKindOf(segment.systemType()), code, size) : size);
@@ -133,7 +134,7 @@ std::optional<SegmentEnd> SegmentPlacement::classifyEnd(int index) const {
         return position ? endAt(SegmentEnd::Kind::kFree, *position, {}) : std::nullopt;
     }
 
-    const actrWrite<ZIRNPathwayObject> target(idOfHandleText(handle));
+    const actrWrite<ZIRNPathwayObject> target(api::idOfHandleText(handle));
     if (!target || target.id() == segment_.objectId()) {
         return std::nullopt;
     }

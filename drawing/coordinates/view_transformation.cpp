@@ -6,6 +6,7 @@
 #include "drawing/coordinates/geometry.h"
 #include "platform/host/editor/coordinates.h"
 #include "platform/records/part_record.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -106,3 +107,5 @@ IViewTransformationHelper* findViewTransformation() {
 void installViewTransformation(std::unique_ptr<IViewTransformationHelper> helper) {
     currentHelper = std::move(helper);
 }
+
+const UnloadStep dropAtUnload([] { installViewTransformation(nullptr); });

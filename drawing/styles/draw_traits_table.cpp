@@ -6,6 +6,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/libraries/util/logging.h"
 #include "platform/records/line_kinds.h"
+#include "platform/records/viewport_records.h"
 
 namespace {
 
@@ -93,4 +94,9 @@ bool DrawTraitsTable::isLayerUsable(int kind, const AcDbObjectIdArray& excludedL
             excludedLayers.contains(row.traits.layerId) ? LayerUse::kExcluded : LayerUse::kUsable;
     }
     return row.layerUse != LayerUse::kExcluded;
+}
+
+int normaliseDisplayMode(int code) {
+    const bool isFlat = code == Presentation::kSingleLine || code == Presentation::kDoubleLine;
+    return isFlat ? code : Presentation::kSolid;
 }

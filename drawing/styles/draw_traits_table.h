@@ -70,3 +70,6 @@ private:
     Row defaultRow_;
     std::map<int, Row> rows_;
 };
+
+/// A stored `Presentation`: whatever is neither single-line nor double-line is solid.
+int normaliseDisplayMode(int code);

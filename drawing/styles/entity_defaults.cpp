@@ -3,12 +3,13 @@
 #include "drawing/database_queries.h"
 #include "drawing/styles/layers.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/entity.h"
 
 namespace {
 
 bool liesOnGarbageLayer(const AcDbEntity& entity) {
-    return qm_wcsicmp(utf82TCHAR(entity.layer()), kGarbageLayerName) == 0;
+    return qm_wcsicmp(narrowToUstr(entity.layer()), kGarbageLayerName) == 0;
 }
 
 }  // namespace

@@ -91,6 +91,11 @@ bool ensureMainLayer(const ustr& name, AcDbEntity& entity, AcDbObjectId& id) {
     return !id.isNull() && entity.setLayer(id) == Acad::eOk && isLayerEditable(id);
 }
 
+bool isLocked(AcDbObjectId id) {
+    const AcDbObjectPointer<AcDbLayerTableRecord> layer(id);
+    return layer && layer->isLocked();
+}
+
 }  // namespace
 
 Acad::ErrorStatus getLayerId(std::u16string_view name, AcDbObjectId& id) {
@@ -153,6 +158,17 @@ LayerUnlockGuard::LayerUnlockGuard(AcDbObjectId id) {
 LayerUnlockGuard::~LayerUnlockGuard() {
     if (const LayerPointer layer{unlocked_, AcDb::kForWrite}) {
         layer->setIsLocked(true);
+    }
+}
+
+UnlockedLayers::UnlockedLayers() {
+    const AcDbObjectPointer<AcDbSymbolTable> layers(acdbWorkingDatabase()->layerTableId());
+    if (layers) {
+        for (const AcDbObjectId id : layers->newIterator()) {
+            if (isLocked(id)) {
+                guards_.emplace_back(id);
+            }
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 #include "platform/host/error_status.h"
 #include "platform/libraries/util/strings.h"
 
+#include <list>
 #include <set>
 
 class AcDbEntity;
@@ -53,6 +54,15 @@ public:
 private:
     AcDbObjectId unlocked_;
     bool succeeded_ = false;
+};
+
+/// Keeps all layers of the working drawing unlocked for a scope.
+class UnlockedLayers {
+public:
+    UnlockedLayers();
+
+private:
+    std::list<LayerUnlockGuard> guards_;
 };
 
 /// The five layers that a style record names.

@@ -89,8 +89,3 @@ bool dimFormatTestA(std::u16string_view format) {
 bool dimFormatTestB(std::u16string_view format) {
     return ser_isSlashFormat(format);
 }
-
-int normaliseDisplayMode(int code) {
-    const bool isFlat = code == Presentation::kSingleLine || code == Presentation::kDoubleLine;
-    return isFlat ? code : Presentation::kSolid;
-}

@@ -32,6 +32,3 @@ bool dimFormatFieldTest(std::u16string_view format);
 bool dimFormatTestA(std::u16string_view format);
 /// Values that a slash divides.
 bool dimFormatTestB(std::u16string_view format);
-
-/// A stored `Presentation`: whatever is neither single-line nor double-line is solid.
-int normaliseDisplayMode(int code);

@@ -2,6 +2,7 @@
 
 // What the product tells the user and the log.
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/object_id.h"
 #include "platform/libraries/util/strings.h"
 
@@ -19,7 +20,7 @@ int printMessage(std::string_view format, const Arguments&... arguments) {
 /// For texts that users have typed: widths count characters, not bytes.
 template <class... Arguments>
 int printWideMessage(std::string_view format, const Arguments&... arguments) {
-    return printText(TCHAR2utf8(formatText(utf82TCHAR(format), arguments...)));
+    return printText(wideToAstr(formatText(narrowToUstr(format), arguments...)));
 }
 
 /// A message box: the operation cannot go on, since its layer is off, frozen or locked.

@@ -2,6 +2,7 @@
 
 #include "drawing/appending.h"
 #include "drawing/database_queries.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/color.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/line.h"
@@ -12,7 +13,7 @@ constexpr double kHalfCrossSize = 750.0;
 
 void drawGarbageLine(const AcGePoint3d& start, const AcGePoint3d& end) {
     auto line = std::make_unique<AcDbLine>(start, end);
-    line->setLayer(TCHAR2utf8(kGarbageLayerName));
+    line->setLayer(wideToAstr(kGarbageLayerName));
     line->setColorIndex(AcDb::kColorByLayer);
     if (postToModelSpace(line.get()) == Acad::eOk) {
         line.release();

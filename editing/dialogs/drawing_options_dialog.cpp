@@ -1,5 +1,6 @@
 #include "editing/dialogs/drawing_options_dialog.h"
 
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "platform/libraries/a2d/linetype_dialog.h"
 #include "platform/libraries/ser/systems_dialog.h"
@@ -100,12 +101,12 @@ bool CDrawingOptionsDlg::onCommand(WPARAM wParam, LPARAM lParam) {
 void CDrawingOptionsDlg::chooseLinetype() {
     std::vector<std::string> offered;
     for (const LinetypeEntry& linetype : context_.linetypes) {
-        offered.push_back(TCHAR2utf8(linetype.name));
+        offered.push_back(wideToAstr(linetype.name));
     }
     za2optionstype options;
-    options.linetypeName = TCHAR2utf8(context_.preferences.linetypeName);
+    options.linetypeName = wideToAstr(context_.preferences.linetypeName);
     if (za2_change_all_linetypes(window(), options, offered)) {
-        context_.preferences.linetypeName = utf82TCHAR(options.linetypeName.str());
+        context_.preferences.linetypeName = narrowToUstr(options.linetypeName.str());
     }
 }
 

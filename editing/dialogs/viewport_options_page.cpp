@@ -1,12 +1,12 @@
 #include "editing/dialogs/viewport_options_page.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "editing/dialogs/viewport_options_templates.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/records/line_kinds.h"
+#include "platform/windows/text.h"
 #include "project/project_record.h"
 
 namespace {
@@ -152,14 +152,7 @@ constexpr NumberField kNumberFields[] = {
 
 /// Blanks may stand around it, and nothing else.
 std::optional<double> numberIn(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    text = text.substr(0, text.find_last_not_of(' ') + 1);
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) {
-        return std::nullopt;
-    }
-    return number;
+    return win::strictNumber<double>(win::trimmed(text));
 }
 
 void enableItems(const QMDialog& page, std::initializer_list<int> controls, bool enable) {

@@ -18,6 +18,7 @@
 #include "platform/host/geometry/line.h"
 #include "platform/libraries/qgeom/directions.h"
 #include "project/vyl_glob.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -172,7 +173,7 @@ AcGePoint3d adjustToElevation(const AcGePoint3d& point) {
 
 AcDbObjectId otherId(const AcDbObjectIdArray& pair, AcDbObjectId id) {
     if (pair.length() != 2) {
-        throw "Invalid array in otherId";
+        throw ProductError("Invalid array in otherId");
     }
     return pair.first() != id ? pair.first() : pair.last();
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "store/product_error.h"
+
 void BrokenOutline::addVertex(const FlaggedPoint& vertex) {
     ring_.push_back({vertex});
 }
@@ -13,7 +15,7 @@ void BrokenOutline::addPassage(const FlaggedPoint& point, bool isEntry, const Tr
 
 void BrokenOutline::extractPolygons(const Track& track, std::vector<FaceOutline>& polygons) {
     if (passages_.size() % 2 != 0) {
-        throw "Invalid brokenPointArray_t";
+        throw ProductError("Invalid brokenPointArray_t");
     }
     std::sort(passages_.begin(), passages_.end(),
               [](const Passage& one, const Passage& other) { return one.place < other.place; });

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "gs/cut/outline.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ std::vector<std::span<const brokenPoint_t>> insideRuns(const brokenPointArray_t&
 LineBreaker::LineBreaker(const AcGePoint3dArray& boundary, double bottom, double top)
     : volume_(boundary, bottom, top) {
     if (boundary.length() < 3) {
-        throw "Invalid bounds";
+        throw ProductError("Invalid bounds");
     }
 }
 

@@ -9,6 +9,7 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
+#include "store/unload_step.h"
 
 namespace {
 
@@ -48,6 +49,8 @@ void installExplodeSettings(bool derivedLayers, bool flatten) {
 void removeExplodeSettings() {
     settings.reset();
 }
+
+const UnloadStep dropAtUnload(removeExplodeSettings);
 
 std::unique_ptr<ZIRNExplodeDrawImpSingleton> ZIRNExplodeDrawImpSingleton::create() {
     return std::unique_ptr<ZIRNExplodeDrawImpSingleton>(new ZIRNExplodeDrawImpSingleton(

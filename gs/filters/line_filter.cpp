@@ -10,6 +10,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/symbol_records.h"
+#include "store/product_error.h"
 
 namespace GS {
 
@@ -19,7 +20,7 @@ constexpr double kNoLevel = 1e20;
 
 const AcGePoint3dArray& checked(const AcGePoint3dArray& boundary) {
     if (boundary.length() < 2) {
-        throw "Invalid bounds";
+        throw ProductError("Invalid bounds");
     }
     return boundary;
 }

@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "store/unload_step.h"
+
 namespace {
 
 std::optional<TransformStack> moduleStack;
@@ -15,3 +17,5 @@ TransformStack& TransformStack::instance() {
 void TransformStack::destroy() {
     moduleStack.reset();
 }
+
+const UnloadStep dropAtUnload(TransformStack::destroy);

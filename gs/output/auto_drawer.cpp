@@ -2,6 +2,7 @@
 
 #include "gs/output/draw_target.h"
 #include "gs/output/gm_model_drawer.h"
+#include "store/product_error.h"
 
 AutoDrawer::AutoDrawer(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
                        const AcDbEntity* entity)
@@ -28,7 +29,7 @@ AutoDrawer::~AutoDrawer() {
 
 GeometryDrawer& AutoDrawer::drawer() {
     if (!collected_) {
-        throw "Invalid use of AutoDrawer";
+        throw ProductError("Invalid use of AutoDrawer");
     }
     return *collected_;
 }

@@ -4,6 +4,7 @@
 #include "platform/host/database/entities/viewport.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/graphics/text_style.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ AcGiCommonDraw& chooseDraw(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportD
     if (viewportDraw) {
         return *viewportDraw;
     }
-    throw "No world or view port draw";
+    throw ProductError("No world or view port draw");
 }
 
 AcGiGeometry& chooseGeometry(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) {
@@ -30,7 +31,7 @@ AcGiGeometry& chooseGeometry(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewpor
 /// Registering line kinds changes nothing that is filed, so any open entity will do.
 AcDbEntity* requireEntity(const AcDbEntity* entity) {
     if (!entity) {
-        throw "No entity";
+        throw ProductError("No entity");
     }
     return const_cast<AcDbEntity*>(entity);
 }
@@ -47,7 +48,7 @@ bool isPlotting(AcGiCommonDraw& draw) {
 
 void requireDirection(const AcGeVector3d& vector, const char* complaint) {
     if (vector.isZeroLength()) {
-        throw complaint;
+        throw ProductError(complaint);
     }
 }
 
@@ -73,7 +74,7 @@ DrawTarget::DrawTarget(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
 
 void DrawTarget::polyline(Points points) {
     if (points.size() < 2) {
-        throw "Too short array in polyline";
+        throw ProductError("Too short array in polyline");
     }
     std::vector<AcGePoint3d> kept;
     kept.reserve(points.size());
@@ -109,7 +110,7 @@ void DrawTarget::arc(const AcGePoint3d& centre, double radius, const AcGeVector3
 
 void DrawTarget::mesh(int rows, int columns, Points points, const AcGiEdgeData* edges) {
     if (rows < 2 || columns < 2 || std::ssize(points) != std::int64_t{rows} * columns) {
-        throw "Invalid data in mesh";
+        throw ProductError("Invalid data in mesh");
     }
     geometry_.mesh(rows, columns, points, edges);
     hasDrawn_ = true;
@@ -117,10 +118,10 @@ void DrawTarget::mesh(int rows, int columns, Points points, const AcGiEdgeData* 
 
 void DrawTarget::shell(Points points, const FaceList& faces) {
     if (points.size() < 3) {
-        throw "Invalid points in shell";
+        throw ProductError("Invalid points in shell");
     }
     if (faces.size() != points.size() + 1 || faces.front() != std::ssize(points)) {
-        throw "Invalid faces in shell";
+        throw ProductError("Invalid faces in shell");
     }
     geometry_.shell(points, faces);
     hasDrawn_ = true;
@@ -128,7 +129,7 @@ void DrawTarget::shell(Points points, const FaceList& faces) {
 
 void DrawTarget::polygon(Points points) {
     if (points.size() < 2) {
-        throw "Invalid points in polygon";
+        throw ProductError("Invalid points in polygon");
     }
     geometry_.polygon(points);
     hasDrawn_ = true;
@@ -156,7 +157,7 @@ bool DrawTarget::applyLineKind(std::int16_t kind) {
         !layerMap_ && !hasDrawn_ && !keepsLayer_ && hasOwnLayer && look.layerId != entityLayer_;
     if (needsMarker) {
         if (pendingKind_) {
-            throw "Invalid logic in push";
+            throw ProductError("Invalid logic in push");
         }
         pendingKind_ = kind;
     } else if (layerMap_) {
@@ -174,7 +175,7 @@ bool DrawTarget::applyLineKind(std::int16_t kind) {
 
 void DrawTarget::bugPoint(const AcGePoint3d& start, const AcGePoint3d& end) {
     if (!pendingKind_) {
-        throw "No need for bugPoint, invalid logic";
+        throw ProductError("No need for bugPoint, invalid logic");
     }
     geometry_.polyline(std::array{start, end});
     hasDrawn_ = true;

@@ -9,6 +9,7 @@
 #include "platform/libraries/qgeom/elements.h"
 #include "platform/libraries/qgeom/model.h"
 #include "platform/records/line_kinds.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ void drawElement(IFlattener& flattener, const ModelElement& element) {
 
 void GmModelDrawer::draw() {
     if (!model_) {
-        throw "No model to draw";
+        throw ProductError("No model to draw");
     }
     Records rest = gm_records(*model_);
     for (const ModelElement& element : gm_elements(rest)) {

@@ -2,6 +2,7 @@
 
 #include "platform/host/geometry/arc.h"
 #include "platform/libraries/util/logging.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ void drawMarker(IFlattener& flattener, const AcGePoint3d& start, const AcGeVecto
 
 void point_pline(IFlattener& flattener, IFlattener::Points points) {
     if (points.size() < 2) {
-        throw "Invalid points in point_pline";
+        throw ProductError("Invalid points in point_pline");
     }
     const AcGeVector3d direction = points[1] - points[0];
     if (direction.isZeroLength()) {

@@ -6,6 +6,7 @@
 #include "drawing/styles/draw_traits_table.h"
 #include "drawing/styles/entity_defaults.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/explode/explode.h"
 #include "gs/output/auto_drawer.h"
 #include "gs/output/model_helpers.h"
@@ -54,7 +55,7 @@ AcDbObjectId drawnLinetype(const ZIRNAccessory& accessory, AcDbObjectId override
         return linetype;
     }
     if (const int status = accessory.statusId(); status > 0) {
-        getLinetypeId(utf82TCHAR(vyp_status_get_lineType(status)), linetype);
+        getLinetypeId(narrowToUstr(vyp_status_get_lineType(status)), linetype);
         return linetype;
     }
     ProjectDisplaySettings settings;

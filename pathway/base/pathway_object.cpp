@@ -18,6 +18,7 @@
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/xrefs.h"
+#include "store/product_error.h"
 
 ACRX_NO_CONS_DEFINE_MEMBERS(ZIRNPathwayObject, ZIRNPart);
 
@@ -355,7 +356,7 @@ Acad::ErrorStatus ZIRNPathwayObject::getOsnapPoints(AcDb::OsnapMode mode, int ma
     PortArray ports;
     try {
         getConnectionInfos(ports);
-    } catch (const char*) {
+    } catch (const BoundsError&) {
         // A damaged file has a reduction on a port that is not there. The ports are listed by now,
         // and the bounds error must not reach the host.
     }

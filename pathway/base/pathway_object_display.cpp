@@ -5,6 +5,7 @@
 #include "drawing/styles/draw_traits_table.h"
 #include "drawing/styles/symbol_tables.h"
 #include "drawing/text/label_text.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_line_styles.h"
 #include "parts/symbol_settings.h"
 #include "pathway/base/style_codes.h"
@@ -90,7 +91,7 @@ void applyStatusStyle(PartLineStyles& styles, int statusId, int systemType, int 
 
     AcDbObjectId linetype;
     const astr name = vyp_status_get_lineType(statusId, lineCode);
-    if (!name.empty() && getLinetypeId(utf82TCHAR(name), linetype) == Acad::eOk) {
+    if (!name.empty() && getLinetypeId(narrowToUstr(name), linetype) == Acad::eOk) {
         styles.linetypes[lineKind] = linetype;
         if (isOutline) {
             styles.linetypes[Slot::kSecondOutline] = styles.linetypes[Slot::kSymbol] = linetype;

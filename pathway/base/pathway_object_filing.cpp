@@ -2,6 +2,7 @@
 
 #include "pathway/base/pathway_object.h"
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/libraries/util/classify.h"
 #include "store/filing.h"
@@ -177,7 +178,7 @@ void ZIRNPathwayObject::saveToVariableStore(QVar2& filedStore) const {
     connections_.saveOverflow(filedStore, kFirstOwnListIndex + kConnections);
 
     for (std::size_t index = 0; index < productCodes_.size(); ++index) {
-        filedStore.setUnlessBlank(kProductCodeVariables[index], utf82TCHAR(productCodes_[index]));
+        filedStore.setUnlessBlank(kProductCodeVariables[index], narrowToUstr(productCodes_[index]));
     }
     for (std::size_t index = 0; index < extraShorts_.size(); ++index) {
         filedStore.setUnlessBlank(kExtraShortVariables[index], extraShorts_[index]);
@@ -195,7 +196,7 @@ void ZIRNPathwayObject::loadFromVariableStore() {
     attachedConnectors_.loadOverflow(variables_, kFirstOwnListIndex + kConnectors);
 
     for (std::size_t index = 0; index < productCodes_.size(); ++index) {
-        productCodes_[index] = TCHAR2utf8(variables_.get(kProductCodeVariables[index]));
+        productCodes_[index] = wideToAstr(variables_.get(kProductCodeVariables[index]));
     }
     for (std::size_t index = 0; index < extraShorts_.size(); ++index) {
         extraShorts_[index] = variables_.get(kExtraShortVariables[index]);

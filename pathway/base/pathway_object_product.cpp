@@ -2,6 +2,7 @@
 
 #include "pathway/base/pathway_object.h"
 
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/a2d/part_drawing.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -102,7 +103,7 @@ bool ZIRNPathwayObject::getGeometryModel(gm_model& model) const {
     }
     AcDbObjectId record = productGeometryRecordId();
     if (record.isNull()) {
-        record = findDataRecord(utf82TCHAR(geometryModelKey()), database());
+        record = findDataRecord(narrowToUstr(geometryModelKey()), database());
     }
     return readDataRecord(record, [&](const QVar2& store) {
         store.getGeometryRecords(Var::kProductGeometry, model);
@@ -112,7 +113,7 @@ bool ZIRNPathwayObject::getGeometryModel(gm_model& model) const {
 ByteBlock ZIRNPathwayObject::getProductData() const {
     AcDbObjectId record = productDataRecordId();
     if (record.isNull()) {
-        record = findDataRecord(utf82TCHAR(productDataKey()), database());
+        record = findDataRecord(narrowToUstr(productDataKey()), database());
     }
     ByteBlock data;
     readDataRecord(record, [&](const QVar2& store) { data = store.get(Var::kProductData); });

@@ -1,10 +1,11 @@
 #include "pathway/base/property_fields.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "drawing/text/label_text.h"
+#include "drawing/text/text_conversion.h"
 #include "pathway/base/pathway_object.h"
+#include "platform/windows/text.h"
 
 ustr fixedText(double value, const PropertyFormat& format) {
     return formatText(u"%*.*f", format.width, format.precision, value);
@@ -87,17 +88,5 @@ ustr LevelField::text(double levelAboveFloor, double floorElevation) const {
 }
 
 std::optional<double> parseAttributeNumber(std::u16string_view text) {
-    const astr narrow = TCHAR2utf8(text);
-    const std::size_t first = narrow.find_first_not_of(" \t");
-    if (first == narrow.npos) {
-        return std::nullopt;
-    }
-    const char* begin = narrow.data() + first + (narrow[first] == '+');
-    const char* end = narrow.data() + narrow.find_last_not_of(" \t") + 1;
-    double number = 0;
-    const auto [stop, error] = std::from_chars(begin, end, number);
-    if (error != std::errc() || stop != end || !std::isfinite(number)) {
-        return std::nullopt;
-    }
-    return number;
+    return win::strictNumber<double>(wideToAstr(win::trimmed(text)));
 }

@@ -7,6 +7,7 @@
 #include "platform/host/database/open_object.h"
 #include "platform/records/part_record.h"
 #include "store/open_guards.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ Port ZIRNPathwayBox::getPort(int index, bool /*withoutReduction*/) const {
         return {position(), xDirection_, direction(), {}};
     }
     if (index < 0 || index >= getPortCount()) {
-        throw "[]-operator out of bounds";
+        throw BoundsError();
     }
     return ports_[index].toPort(position());
 }

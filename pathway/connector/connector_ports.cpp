@@ -5,6 +5,7 @@
 
 #include "pathway/connector/connector.h"
 #include "platform/host/geometry/angle.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ Port ZIRNPathwayConnector::getPort(int index, bool withoutReduction) const {
         return {position(), AcGeVector3d::kXAxis, direction(), size_};
     }
     if (index < 0 || index >= getPortCount()) {
-        throw "[]-operator out of bounds";
+        throw BoundsError();
     }
     Port port = ports_[index].toPort(position());
     if (const PortReduction* reduction = withoutReduction ? nullptr : findPortReduction(index)) {

@@ -20,7 +20,7 @@ double heightIn(const IViewTransformationHelper& view, AcGePoint3d point) {
     return view.pointToView(point).z;
 }
 
-void listVector(const char* name, AcGeVector3d vector) {
+void listNamedAxis(const char* name, AcGeVector3d vector) {
     wcsToUcsVector(vector);
     printMessage("  %s, X=%9.4f  Y=%9.4f  Z=%9.4f\n", name, vector.x, vector.y, vector.z);
 }
@@ -219,7 +219,7 @@ Acad::ErrorStatus ZIRNPathwayDevice::getGripPoints(AcDbGripDataArray& grips,
 void ZIRNPathwayDevice::list() const {
     ZIRNPathwayObject::list();
     listPosition();
-    listVector("direction", xDirection_);
-    listVector("normal", direction());
+    listNamedAxis("direction", xDirection_);
+    listNamedAxis("normal", direction());
     printMessage("\n");
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "drawing/styles/draw_traits_table.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/entity_geometry_capture.h"
 #include "gs/walker/block_walker.h"
@@ -73,7 +74,7 @@ bool evaluateSymbol(QVar2& store, const SymbolVariables& symbol) {
         return false;
     }
     if (const std::unique_ptr<ParametricModel> model = ParametricModel::fromBytes(data)) {
-        model->setParameters(TCHAR2utf8(store.get(symbol.parameters)));
+        model->setParameters(wideToAstr(store.get(symbol.parameters)));
         store.setGeometryRecords(symbol.geometry, model->evaluate());
     }
     return true;
@@ -83,7 +84,7 @@ AcDbObjectId findBlock(std::u16string_view name) {
     AcDbObjectId id;
     if (const AcDbDatabase* database = acdbWorkingDatabase()) {
         if (const AcDbObjectPointer<AcDbBlockTable> table{database->blockTableId()}) {
-            table->getAt(TCHAR2utf8(name), id);
+            table->getAt(wideToAstr(name), id);
         }
     }
     return id;
@@ -196,7 +197,7 @@ bool ZIRNPathwayDevice::setSymbolModel(int presentation, const gm_model* model) 
 
 bool ZIRNPathwayDevice::setSymbolParameters(int presentation, std::string_view parameters) {
     return changeSymbols(*this, presentation, [&](QVar2& store, const SymbolVariables& symbol) {
-        store.setUnlessBlank(symbol.parameters, utf82TCHAR(parameters));
+        store.setUnlessBlank(symbol.parameters, narrowToUstr(parameters));
         return parameters.empty() || evaluateSymbol(store, symbol);
     });
 }
@@ -213,7 +214,7 @@ bool ZIRNPathwayDevice::setSymbolProductModel(int presentation, std::span<const 
         }
         store.set(symbol.source, SymbolSource::kProductModel);
         store.set(symbol.productModel, ByteBlock(data.begin(), data.end()));
-        store.setUnlessBlank(symbol.parameters, utf82TCHAR(parameters));
+        store.setUnlessBlank(symbol.parameters, narrowToUstr(parameters));
         return evaluateSymbol(store, symbol);
     });
 }

@@ -1,5 +1,6 @@
 // A device in streams, in part records and in stores of exchange.
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_classify.h"
 #include "pathway/base/unit_vector_filing.h"
 #include "pathway/device/device.h"
@@ -220,7 +221,7 @@ bool ZIRNPathwayDevice::writeVariables(QVar2& store, PartStyleRecord* style) con
     store.set(Var::kDeviceHeatingPower, heatingPower_);
     store.set(Var::kDeviceValue4009, value4009_);
     store.set(Var::kDeviceProductId, productId_);
-    store.set(Var::kDeviceLookupCode, utf82TCHAR(lookupCode_));
+    store.set(Var::kDeviceLookupCode, narrowToUstr(lookupCode_));
     store.set(Var::kDeviceThirdText, thirdProductText_);
     if (partType() == PartType::kSprinkler) {
         copyIfPresent(variables(), Var::kSprinklerValue1, store, Var::kExchangedSprinklerValue1);
@@ -240,7 +241,7 @@ bool ZIRNPathwayDevice::readVariables(const QVar2& store) {
     value4009_ = store.get(Var::kDeviceValue4009);
     productId_ = store.get(Var::kDeviceProductId);
     if (const ustr* code = store.find(Var::kDeviceLookupCode)) {
-        lookupCode_ = TCHAR2utf8(*code);
+        lookupCode_ = wideToAstr(*code);
     }
     thirdProductText_ = store.get(Var::kDeviceThirdText);
     if (partType() == PartType::kSprinkler) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_classify.h"
 #include "parts/volume_totals.h"
 #include "pathway/base/product_texts.h"
@@ -305,7 +306,7 @@ int ZIRNPathwayDevice::changeProduct(std::u16string_view productKey) {
     }
     const std::optional<ProductRecord> product =
         findProduct(ser_productTableKey(duc_productClassText(partType(), baseSystemType()), family),
-                    TCHAR2utf8(productKey));
+                    wideToAstr(productKey));
     if (!product) {
         return AttributeResult::kUnknownProduct;
     }

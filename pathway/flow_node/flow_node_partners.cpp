@@ -5,6 +5,7 @@
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/report_dialog.h"
 #include "drawing/walkers.h"
@@ -100,7 +101,7 @@ public:
         } else {
             return false;
         }
-        return document_ || database_->saveAs(TCHAR2utf8(path_)) == Acad::eOk;
+        return document_ || database_->saveAs(wideToAstr(path_)) == Acad::eOk;
     }
 
 private:
@@ -173,7 +174,7 @@ ustr ZIRNPathwayFlowNode::getDestinationFullPath() const {
     }
     const std::string folder =
         isAbsolute(destination_) ? std::string() : win::folderOf(getObjectDrawingFileName(this));
-    return utf82TCHAR(win::fullPath(folder + TCHAR2utf8(destination_)));
+    return narrowToUstr(win::fullPath(folder + wideToAstr(destination_)));
 }
 
 PartnerMatch ZIRNPathwayFlowNode::matchPartner(const ZIRNPathwayFlowNode& candidate,

@@ -1,6 +1,7 @@
 #include "pathway/walks/collect.h"
 
 #include "drawing/coordinates/view_transformation.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "pathway/classification.h"
 #include "pathway/device/device.h"
@@ -127,7 +128,7 @@ bool ZIRNCollect::collectOnLayer() {
     if (!modelSpace) {
         return finish(false);
     }
-    const astr layer = TCHAR2utf8(layerName_);
+    const astr layer = wideToAstr(layerName_);
     for (const auto entity : BlockRecordWrapperEx(*modelSpace)) {
         const EntityKind kind = entityKindOf(entity.get());
         if ((isPartKind(kind) || kind == EntityKind::kDimLine) &&

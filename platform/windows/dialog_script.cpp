@@ -48,7 +48,7 @@ struct Line {
         }
         const std::size_t slash = path.rfind('/');
         const HWND outer = slash == path.npos ? dialog : controlAt(path.substr(0, slash), anyKind);
-        const auto id = numberOf(path.substr(slash + 1));
+        const auto id = strictNumber<int>(path.substr(slash + 1));
         const HWND found = id ? findControl(outer, *id, suits) : nullptr;
         if (!found) {
             throw Refusal("there is no control " + std::string(path));

@@ -1,7 +1,6 @@
 #include "platform/windows/registry.h"
 
 #include <algorithm>
-#include <charconv>
 #include <iomanip>
 #include <map>
 #include <sstream>
@@ -11,6 +10,7 @@
 #include "platform/windows/files.h"
 #include "platform/windows/internal/state.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/text.h"
 #include "platform/windows/user.h"
 
 // The file of a root:
@@ -84,10 +84,9 @@ bool readEntry(std::istream& in, const std::string& kind, Keys& keys, Values*& c
         (*current)[name] = text;
         return true;
     }
-    std::uint32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    (*current)[name] = number;
-    return kind == "dword" && error == std::errc() && end == text.data() + text.size();
+    const std::optional<std::uint32_t> number = strictNumber<std::uint32_t>(text);
+    (*current)[name] = number.value_or(0);
+    return kind == "dword" && number;
 }
 
 /// Nothing for a file that is there but cannot be used.

@@ -42,8 +42,8 @@ std::optional<std::string_view> findResource(HINSTANCE module, ResourceType type
 std::optional<Bitmap> loadBitmap(HINSTANCE module, const ResourceName& name) {
     auto words = internal::wordsOf(findResource(module, ResourceType::Bitmap, name).value_or(""));
     words.resize(2);
-    const auto width = internal::numberOf(words[0]);
-    const auto height = internal::numberOf(words[1]);
+    const auto width = strictNumber<int>(words[0]);
+    const auto height = strictNumber<int>(words[1]);
     return width && height ? std::optional(Bitmap{name.text, *width, *height}) : std::nullopt;
 }
 

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "drawing/database_queries.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "parts/part.h"
 #include "parts/part_dwp.h"
@@ -127,7 +128,7 @@ AcDbObjectPointer<T> open(AcDbObjectId id) {
 }
 
 AcDbObjectId idOfHandle(const ustr& text) {
-    const AcDbHandle handle(TCHAR2utf8(text));
+    const AcDbHandle handle(wideToAstr(text));
     if (handle.isNull()) {
         throw Failure{kRefused};
     }
@@ -152,7 +153,7 @@ ustr handleOfNearestPart(const AcGePoint3d& point) {
     if (nearest.isNull()) {
         throw Failure{kNoSuchObject};
     }
-    return utf82TCHAR(nearest.handle().ascii());
+    return narrowToUstr(nearest.handle().ascii());
 }
 
 std::u16string_view classNameOf(EntityKind kind) {
@@ -190,7 +191,7 @@ ustr attributeText(const Request& request) {
 /// The number with which the text begins, else 0.
 template <class Number>
 Number attributeNumber(const Request& request) {
-    const astr text = TCHAR2utf8(attributeText(request));
+    const astr text = wideToAstr(attributeText(request));
     Number number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
     return number;
@@ -201,7 +202,7 @@ bool answerAboutDrawing(AutomationCode code, const Request& request, Answer& ans
     using enum AutomationCode;
     switch (code) {
         case kDrawingFileName:
-            answer.setNarrowText(TCHAR2utf8(getDrawingFileName(&workingDrawing())));
+            answer.setNarrowText(wideToAstr(getDrawingFileName(&workingDrawing())));
             return true;
         case kNearestPart:
             answer.setText(handleOfNearestPart(request.point()));
@@ -271,13 +272,13 @@ std::int32_t actAsUser(AutomationCode code, const Request& request, Answer& answ
         case kCloseWindow:
             return win::windowClose(request.window());
         case kSendCommand:
-            zirnproSendCommand(request.window(), TCHAR2utf8(request.text()));
+            zirnproSendCommand(request.window(), wideToAstr(request.text()));
             return 0;
         case kWait:
             win::sleep(std::max(word(0), 0));
             return 0;
         case kWindowText: {
-            const ustr text = utf82TCHAR(win::windowGetText(request.window()));
+            const ustr text = narrowToUstr(win::windowGetText(request.window()));
             answer.setText(text, kLongestWindowText);
             return std::min(text.size(), kLongestWindowText);
         }

@@ -4,6 +4,7 @@
 
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/flow_node/flow_node.h"
@@ -136,7 +137,7 @@ ustr textOf(const ZIRNPart& part, int code) {
     const ZIRNPathwayObject* object = ZIRNPathwayObject::cast(&part);
     switch (code) {
         case kProductName:
-            return utf82TCHAR(object ? object->getProductName() : part.getProductCode());
+            return narrowToUstr(object ? object->getProductName() : part.getProductCode());
         case kProductVariable:
             if (const ZIRNAccessory* accessory = ZIRNAccessory::cast(&part)) {
                 return accessory->getProductVariable1();
@@ -197,8 +198,8 @@ int listTextStyles(std::vector<ustr>& names) {
     const ustr standard = u"Standard";
     names = {standard};
     for (const auto style : SymbolTableWrapper(*table)) {
-        if (style && qm_wcsicmp(utf82TCHAR(style->name()), standard) != 0) {
-            names.push_back(utf82TCHAR(style->name()));
+        if (style && qm_wcsicmp(narrowToUstr(style->name()), standard) != 0) {
+            names.push_back(narrowToUstr(style->name()));
         }
     }
     return kOk;

@@ -2,6 +2,7 @@
 
 #include "drawing/modules/optional_modules.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "editing/dialogs/drawing_options_dialog.h"
@@ -33,7 +34,7 @@ void tellOfDemandLoadedXrefs() {
     }
     ustr text = TextId::kXrefsNeedReload.text();
     for (const auto& [block, name] : names) {
-        text += u'\n' + utf82TCHAR(name);
+        text += u'\n' + narrowToUstr(name);
     }
     vyp_msgbox(adsw_acadMainWnd(), MessageKind::kInformation, text);
 }

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "drawing/external_db_array.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/user/command_environment.h"
 #include "parts/warning_dialog.h"
 #include "platform/host/database/database.h"
@@ -100,7 +101,7 @@ public:
         openCommands_ += enclosesOthers(command);
         rereadTiles();
         setRunningCommandName(command);
-        MsgCenter::setCurrentCommand(utf82TCHAR(command));
+        MsgCenter::setCurrentCommand(narrowToUstr(command));
         if (command == kRegenCommand) {
             zpkb_assertIfZpkUsed(true);
         }

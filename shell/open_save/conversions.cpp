@@ -10,11 +10,6 @@ namespace {
 
 constexpr int kFailed = -1;
 
-bool isLocked(AcDbObjectId id) {
-    const AcDbObjectPointer<AcDbLayerTableRecord> layer(id);
-    return layer && layer->isLocked();
-}
-
 int updateEachPathwayObject(int (*update)(ZIRNPathwayObject&)) {
     const AcDbObjectPointer<AcDbBlockTableRecord> modelSpace(acdbWorkingDatabase()->modelSpaceId());
     if (!modelSpace) {
@@ -48,17 +43,6 @@ void moveGrillesToDeviceList(ZIRNPathwayObject& run) {
 }
 
 }  // namespace
-
-UnlockedLayers::UnlockedLayers() {
-    const AcDbObjectPointer<AcDbSymbolTable> layers(acdbWorkingDatabase()->layerTableId());
-    if (layers) {
-        for (const AcDbObjectId layer : layers->newIterator()) {
-            if (isLocked(layer)) {
-                guards_.emplace_back(layer);
-            }
-        }
-    }
-}
 
 int convertPathwayObjectsToCurrent() {
     return updateEachPathwayObject(

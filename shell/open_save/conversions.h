@@ -3,19 +3,6 @@
 // Walks that bring the pathway objects of the working drawing's model space up to date. Objects on
 // locked layers are reached only while an `UnlockedLayers` lives. All answer 0 for success.
 
-#include <list>
-
-#include "drawing/styles/layers.h"
-
-/// Keeps all layers of the working drawing unlocked for a scope.
-class UnlockedLayers {
-public:
-    UnlockedLayers();
-
-private:
-    std::list<LayerUnlockGuard> guards_;
-};
-
 // These two stop at the first object that fails, and tell the user.
 
 /// For drawings from before November 1999.

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "drawing/styles/layers.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "pathway/older_drawings.h"

@@ -6,6 +6,7 @@
 
 #include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
@@ -140,7 +141,7 @@ ustr withFolder(const LanguageText& message, const std::string& folder) {
 }  // namespace
 
 bool backupProjectToDrawing() {
-    const std::string projectFile = TCHAR2utf8(vyp_projectFilePath());
+    const std::string projectFile = wideToAstr(vyp_projectFilePath());
     if (projectFile.empty()) {
         return false;
     }
@@ -198,7 +199,7 @@ bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob) {
     }
     int mode = kZipCreate;
     for (const std::string& path : paths) {
-        if (!addToArchive(utf82TCHAR(archive.path()), utf82TCHAR(path), mode)) {
+        if (!addToArchive(narrowToUstr(archive.path()), narrowToUstr(path), mode)) {
             return false;
         }
         mode = kZipAdd;
@@ -231,7 +232,7 @@ bool extractBackupBlob(std::string_view blob, const std::string& folder, bool ov
     if (!file || !writeBackupBlobToFile(blob, file.path())) {
         return false;
     }
-    const ustr archive = utf82TCHAR(file.path());
+    const ustr archive = narrowToUstr(file.path());
     const std::vector<ustr> names = entryNames(archive);
     if (names.empty() || !std::all_of(names.begin(), names.end(), isPlainFileName)) {
         return false;
@@ -241,7 +242,7 @@ bool extractBackupBlob(std::string_view blob, const std::string& folder, bool ov
         return win::fileExists(win::joinPath(folder, name));
     };
     const auto extract = [&](const ustr& name) {
-        return extractEntry(archive, name, utf82TCHAR(win::joinPath(folder, name)));
+        return extractEntry(archive, name, narrowToUstr(win::joinPath(folder, name)));
     };
     anyExists = !overwrite && std::any_of(names.begin(), names.end(), exists);
     return anyExists || std::all_of(names.begin(), names.end(), extract);

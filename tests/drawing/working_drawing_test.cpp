@@ -26,6 +26,7 @@
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
+#include "store/product_error.h"
 #include "tests/support/geometry_matchers.h"
 #include "tests/support/host/editor_fixture.h"
 #include "tests/support/posed_entity.h"
@@ -224,8 +225,8 @@ TEST_F(WorkingDrawing, WalkPassesOverErasedEntitiesAndStopsAtItsEnd) {
         visited.push_back(entity->objectId());
     }
     EXPECT_THAT(visited, ElementsAre(living));
-    EXPECT_THROW(*walk.end(), const char*);
-    EXPECT_THROW(++walk.end(), const char*);
+    EXPECT_THROW(*walk.end(), ProductError);
+    EXPECT_THROW(++walk.end(), ProductError);
 }
 
 TEST_F(WorkingDrawing, RecordsKeepThePosesOfPartsInOrder) {

@@ -14,6 +14,7 @@
 #include "platform/records/product_records.h"
 #include "project/project.h"
 #include "store/open_guards.h"
+#include "store/product_error.h"
 #include "store/variable_ids.h"
 #include "tests/parts/part_fixture.h"
 #include "tests/support/catalogue.h"
@@ -103,7 +104,7 @@ TEST_F(PartIdentity, GuardThatThrowsTakesTheMoveBack) {
         actrWrite<TestPart>(id)->setPosition({9, 9, 9});
         actrWrite<TestPart>(erased, "gone")->setPosition({9, 9, 9});
     };
-    command([&] { EXPECT_THROW(moveBoth(), const char*); });
+    command([&] { EXPECT_THROW(moveBoth(), ProductError); });
 
     EXPECT_THAT(read(id)->position(), IsAt(0, 0, 0));
 }
@@ -213,7 +214,7 @@ TEST_F(Description, ExtendedDataKeepOneStringForAKey) {
 
 TEST_F(Description, OfPartsLabelledEntitiesAndNothing) {
     EXPECT_EQ(ConnectionInfoEx(place('N'), 0, nullptr).partType(), 'N');
-    EXPECT_THROW(ConnectionInfoEx(drawing().layerZero(), 0, nullptr), const char*);
+    EXPECT_THROW(ConnectionInfoEx(drawing().layerZero(), 0, nullptr), ProductError);
 
     registerApplication();
     const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(5, 6, 7), AcGePoint3d(9, 9, 9));
@@ -336,14 +337,14 @@ TEST_F(PartExchange, CollisionWarningsGoByBothCategories) {
 
 TEST(Ports, KeepTheirAddressesAndRefuseBadIndexes) {
     PortArray ports;
-    EXPECT_THROW(ports[0], const char*);
+    EXPECT_THROW(ports[0], BoundsError);
     ports.append({});
     const PortRecord* first = &ports[0];
     for (std::int16_t code = 1; code <= 40; ++code) {
         ports.insertAt(0, {.value2 = code});
     }
-    EXPECT_THROW(ports.insertAt(42, {}), const char*);
-    EXPECT_THROW(ports.insertAt(-1, {}), const char*);
+    EXPECT_THROW(ports.insertAt(42, {}), BoundsError);
+    EXPECT_THROW(ports.insertAt(-1, {}), BoundsError);
 
     EXPECT_EQ(ports.count(), 41);
     EXPECT_EQ(&ports[40], first);

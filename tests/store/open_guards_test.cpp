@@ -4,6 +4,7 @@
 
 #include "platform/host/database/entities/line.h"
 #include "store/data_object.h"
+#include "store/product_error.h"
 #include "tests/support/host/editor_fixture.h"
 
 namespace {
@@ -27,8 +28,8 @@ protected:
         try {
             action();
             return "";
-        } catch (const char* message) {
-            return message;
+        } catch (const ProductError& error) {
+            return error.what();
         }
     }
 

@@ -5,6 +5,7 @@
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/line_reader.h"
 #include "platform/windows/files.h"
+#include "platform/windows/text.h"
 #include "platform/windows/user.h"
 #include "platform/windows/window.h"
 
@@ -39,12 +40,6 @@ private:
     win::User* outerUser_;
 };
 
-std::string_view withoutSpaceAround(std::string_view prompt) {
-    constexpr std::string_view kSpace = " \r\n";
-    prompt.remove_prefix(std::min(prompt.find_first_not_of(kSpace), prompt.size()));
-    return prompt.substr(0, prompt.find_last_not_of(kSpace) + 1);
-}
-
 class Script : public LineInput {
 public:
     Script(std::istream& lines, std::string_view name) : LineInput(lines), name_(name) {}
@@ -65,8 +60,8 @@ public:
     std::optional<CommandItem> answer(std::string_view prompt, AnswerExtent extent) override {
         const std::optional<LineReader::Answer> word = result_ ? next(extent) : std::nullopt;
         if (!word) {
-            failAt(commandLine_, "the script ends at the prompt \"" +
-                                     std::string(withoutSpaceAround(prompt)) + "\"");
+            failAt(commandLine_,
+                   "the script ends at the prompt \"" + std::string(win::trimmed(prompt)) + "\"");
             return std::nullopt;
         }
         echoAnswer(prompt, word->isCancel ? "*Cancel*" : word->text);

@@ -7,6 +7,7 @@
 #include "platform/libraries/qmodel/zirn_qmodel.h"
 #include "platform/libraries/util/keyed_text.h"
 #include "platform/windows/code_pages.h"
+#include "platform/windows/text.h"
 
 LIBRARY_VERSION(zirnqmodel, 2005090)
 
@@ -89,15 +90,7 @@ struct Statement {
 };
 
 std::vector<std::string_view> wordsOf(std::string_view line) {
-    constexpr std::string_view kBlanks = " \t\r";
-    line = line.substr(0, line.find('#'));
-    std::vector<std::string_view> words;
-    for (size_t start = line.find_first_not_of(kBlanks); start != std::string_view::npos;) {
-        const size_t end = line.find_first_of(kBlanks, start);
-        words.push_back(line.substr(start, end - start));
-        start = line.find_first_not_of(kBlanks, end);
-    }
-    return words;
+    return win::splitWords(line.substr(0, line.find('#')));
 }
 
 // The take functions remove what they read from the front of the text.

@@ -7,6 +7,7 @@
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/registry.h"
+#include "platform/windows/text.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -54,12 +55,7 @@ void vyp_closeSettings() {
 }
 
 float vyp_getFloatSetting(const win::Text& name, float byDefault) {
-    const std::string text = read(name).value_or("");
-    const char* const end = text.data() + text.size();
-    float value = 0;
-    const auto parsed = std::from_chars(text.data(), end, value);
-    return parsed.ec == std::errc() && parsed.ptr == end && std::isfinite(value) ? value
-                                                                                 : byDefault;
+    return win::strictNumber<float>(read(name).value_or("")).value_or(byDefault);
 }
 
 bool vyp_setFloatSetting(const win::Text& name, float value) {

@@ -1,7 +1,6 @@
 #include "platform/windows/internal/script.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 namespace win::internal {
@@ -38,23 +37,8 @@ std::vector<std::string> wordsOf(std::string_view line) {
     return words;
 }
 
-std::string_view trimmed(std::string_view text) {
-    const std::size_t first = text.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) {
-        return {};
-    }
-    return text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
-}
-
 std::string inQuotes(std::string_view text) {
     return '"' + std::string(text) + '"';
-}
-
-std::optional<int> numberOf(std::string_view text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number)
-                                                                    : std::nullopt;
 }
 
 std::string Words::text() {
@@ -66,7 +50,7 @@ std::string Words::text() {
 
 int Words::number() {
     const std::string word = text();
-    if (const auto number = numberOf(word)) {
+    if (const auto number = strictNumber<int>(word)) {
         return *number;
     }
     throw std::invalid_argument(inQuotes(word) + " is no whole number");

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/windows/text.h"
+
 namespace win::internal {
 
 /// The next queued or scripted line, if `isMine` accepts its first word.
@@ -16,10 +18,7 @@ std::optional<std::string> askUser(std::string_view prompt);
 
 /// Parted at blanks; what stands in double quotes is one word, in which "" is a quotation mark.
 std::vector<std::string> wordsOf(std::string_view line);
-std::string_view trimmed(std::string_view text);
 std::string inQuotes(std::string_view text);
-/// Nothing unless the whole text is one whole number.
-std::optional<int> numberOf(std::string_view text);
 
 /// The words of a line, one after the other. Throws std::invalid_argument for one that is missing
 /// or no number.

@@ -62,7 +62,7 @@ TEST_F(Attributes, EveryPathResolvesAndNoneFaultsOnAnyClass) {
         context.setPath(path);
         EXPECT_EQ(context.id(), row.id) << row.path;
         for (const AcDbObjectId part : parts) {
-            context.openByHandle(handleTextOfId(part), AcDb::kForWrite);
+            context.openByHandle(api::handleTextOfId(part), AcDb::kForWrite);
             EXPECT_NO_THROW(context.getAttribute()) << row.path;
             EXPECT_NO_THROW(context.setAttribute()) << row.path;
         }

@@ -17,15 +17,15 @@ protected:
     static std::string get(AcDbObjectId part, std::string_view path) {
         char16_t* value = nullptr;
         std::int32_t code = 1;
-        const std::int32_t result =
-            ITAVGetPartAtt(handleTextOfId(part).c_str(), utf82TCHAR(path).c_str(), &value, &code);
+        const std::int32_t result = ITAVGetPartAtt(api::handleTextOfId(part).c_str(),
+                                                   utf82TCHAR(path).c_str(), &value, &code);
         const win::AutomationString owned(value);
         EXPECT_EQ(result, code);
         return code == 0 ? std::string(TCHAR2utf8(value)) : "error " + std::to_string(code);
     }
 
     static std::int32_t set(AcDbObjectId part, std::string_view path, std::string_view value) {
-        return ITAVSetPartAtt(handleTextOfId(part).c_str(), utf82TCHAR(path).c_str(),
+        return ITAVSetPartAtt(api::handleTextOfId(part).c_str(), utf82TCHAR(path).c_str(),
                               utf82TCHAR(value).c_str(), nullptr);
     }
 

@@ -24,7 +24,7 @@ TEST_F(CallFrame, TheLastErrorIsEscapedXmlAndIsToldOnce) {
     EXPECT_EQ(lastError(), "<Korvex><Error></Error></Korvex>");
     std::int32_t code = 0;
 
-    runEditRequest(u"<Other/>", &code, [](XmlRequestReader& request) {
+    api::runEditRequest(u"<Other/>", &code, [](XmlRequestReader& request) {
         request.requireRoot("CreatePart");
         return lastErrorCode();
     });
@@ -45,13 +45,13 @@ TEST_F(CallFrame, TheLastErrorIsEscapedXmlAndIsToldOnce) {
 }
 
 TEST_F(CallFrame, AnEditNeedsAProjectAndTheLeaveToRunACommand) {
-    EXPECT_EQ(runEditRequest(u"<A/>", nullptr, succeed), 0);
+    EXPECT_EQ(api::runEditRequest(u"<A/>", nullptr, succeed), 0);
     drawing().setLimcheck(true);
-    EXPECT_EQ(runEditRequest(u"<A/>", nullptr, succeed), -1018);
+    EXPECT_EQ(api::runEditRequest(u"<A/>", nullptr, succeed), -1018);
 
     run("NEW");
     takeBoxes();
-    EXPECT_EQ(runEditRequest(u"<A/>", nullptr, succeed), -1017);
+    EXPECT_EQ(api::runEditRequest(u"<A/>", nullptr, succeed), -1017);
     EXPECT_THAT(takeBoxes(), ElementsAre());
 }
 
@@ -59,7 +59,7 @@ TEST_F(CallFrame, AFaultIsTakenBackAndLeavesTheUsersLayerCurrent) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {1000, 0, 0});
     const AcDbObjectId usersLayer = drawing().clayer();
 
-    const std::int32_t code = runEditRequest(u"<A/>", nullptr, [&](XmlRequestReader&) {
+    const std::int32_t code = api::runEditRequest(u"<A/>", nullptr, [&](XmlRequestReader&) {
         EXPECT_TRUE(curDoc()->isLocked());
         EXPECT_NE(drawing().clayer(), usersLayer);
         TransactionGuard transaction;
@@ -73,7 +73,7 @@ TEST_F(CallFrame, AFaultIsTakenBackAndLeavesTheUsersLayerCurrent) {
     EXPECT_THAT(lastError(), HasSubstr("<Param>&lt;A/&gt;</Param>"));
     EXPECT_EQ(drawing().clayer(), usersLayer);
     EXPECT_EQ(get(duct, "/part/description"), "");
-    EXPECT_EQ(runEditRequest(u"<A/>", nullptr, succeed), 0);
+    EXPECT_EQ(api::runEditRequest(u"<A/>", nullptr, succeed), 0);
 }
 
 TEST_F(CallFrame, WhatIsNoXmlIsRefused) {
@@ -83,7 +83,7 @@ TEST_F(CallFrame, WhatIsNoXmlIsRefused) {
     }
     const char16_t* const texts[] = {nullptr, u"", u"<A><B>1</B>", u"<A></B>", deep.c_str()};
     for (const char16_t* text : texts) {
-        EXPECT_EQ(runRequest(text, nullptr, succeed), -1007);
+        EXPECT_EQ(api::runRequest(text, nullptr, succeed), -1007);
         EXPECT_THAT(lastError(), HasSubstr("XML not wellformed"));
     }
 }
@@ -116,8 +116,9 @@ TEST_F(CallFrame, OnlyElementsWithATextMustBeAllowed) {
     constexpr std::string_view kAllowed[] = {"/move/list"};
     const auto check = [&](XmlRequestReader& request) { return request.checkPaths(kAllowed); };
 
-    EXPECT_EQ(runRequest(u"<Move>\n <List>1</List> <Other/>\n</Move>", nullptr, check), 0);
-    EXPECT_EQ(runRequest(u"<Move><List><A>1</A><B>2</B></List></Move>", nullptr, check), -1005);
+    EXPECT_EQ(api::runRequest(u"<Move>\n <List>1</List> <Other/>\n</Move>", nullptr, check), 0);
+    EXPECT_EQ(api::runRequest(u"<Move><List><A>1</A><B>2</B></List></Move>", nullptr, check),
+              -1005);
     EXPECT_THAT(lastError(), HasSubstr("<Param>/Move/List/A</Param>"));
 }
 

@@ -2,6 +2,7 @@
 
 #include "editing/repair/attachment_transfer.h"
 #include "project/vyl_glob.h"
+#include "store/product_error.h"
 #include "tests/editing/erase/erase_fixture.h"
 
 using namespace testing;
@@ -83,7 +84,7 @@ TEST_F(PartEditing, DimensionLineThatDoesNotOpenKeepsThePart) {
     lock(dimLine({duct}));
     const auto before = filed();
 
-    EXPECT_THROW(eraseObject(*openForWrite<ZIRNPart>(duct)), const char*);
+    EXPECT_THROW(eraseObject(*openForWrite<ZIRNPart>(duct)), ProductError);
 
     EXPECT_TRUE(filed() == before);
 }
@@ -108,7 +109,7 @@ TEST_F(PartEditing, QuestionsAboutNeighbours) {
 
     EXPECT_EQ(otherId(made.runs, made.runs[0]), made.runs[1]);
     EXPECT_EQ(otherId(made.runs, made.runs[1]), made.runs[0]);
-    EXPECT_THROW(otherId(made.joints, made.runs[0]), const char*);
+    EXPECT_THROW(otherId(made.joints, made.runs[0]), ProductError);
     EXPECT_FALSE(redimensionFirstConnector({}));
 }
 

@@ -23,6 +23,7 @@
 #include "platform/host/graphics/draw.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/windows/modules.h"
+#include "store/product_error.h"
 #include "tests/gs/cut/shapes.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/host/host_fixture.h"
@@ -238,7 +239,7 @@ TEST_F(CutDrawing, FilterOfAViewTestsInItsCoordinates) {
 
     GS::LineFilterEx(kSquare, -100, 100, &database, kOtherEntities, toView, false).run(items);
     EXPECT_THAT(items, SizeIs(2));
-    EXPECT_THROW(GS::LineFilter({{0, 0, 0}}, 0, 1, &database, kParts, true), const char*);
+    EXPECT_THROW(GS::LineFilter({{0, 0, 0}}, 0, 1, &database, kParts, true), ProductError);
 }
 
 TEST_F(CutDrawing, EachOuterReferenceIsAGroupWithOneModel) {

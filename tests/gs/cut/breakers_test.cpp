@@ -3,6 +3,7 @@
 #include "gs/cut/volume_breaker.h"
 #include "gs/output/gm_model.h"
 #include "parts/volume_totals.h"
+#include "store/product_error.h"
 #include "tests/gs/cut/shapes.h"
 #include "tests/support/geometry_matchers.h"
 
@@ -54,7 +55,7 @@ TEST(VerticalVolume, DegenerateOnesHaveDefinedAnswers) {
     EXPECT_FALSE(VerticalVolume({}, kBottom, kTop).holds({0, 0, -5}));
     EXPECT_FALSE(VerticalVolume(kSquare, 5, 5).holds({5, 5, 5}));
     EXPECT_FALSE(VerticalVolume(kSquare, kTop, kBottom).holds({5, 5, 5}));
-    EXPECT_THROW(VolumeBreaker({{0, 0, 0}, {1, 0, 0}}, kBottom, kTop), const char*);
+    EXPECT_THROW(VolumeBreaker({{0, 0, 0}, {1, 0, 0}}, kBottom, kTop), ProductError);
 
     AcGePoint3dArray closed = kSquare;
     closed.append({0.0005, 0, 70});

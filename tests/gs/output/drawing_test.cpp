@@ -7,6 +7,7 @@
 #include "platform/host/database/entities/viewport.h"
 #include "platform/host/graphics/text_style.h"
 #include "platform/libraries/qgeom/building.h"
+#include "store/product_error.h"
 #include "tests/gs/output/sketch_entity.h"
 #include "tests/support/draw_list.h"
 
@@ -121,8 +122,8 @@ TEST_F(Output, TargetNamesWhatIsWrong) {
             DrawTarget target(world, viewport, &entity);
             try {
                 misuse.first(target);
-            } catch (const char* text) {
-                complaint = text;
+            } catch (const ProductError& error) {
+                complaint = error.what();
             }
         };
         EXPECT_THAT(recordEntity(appendSketch(layerA, draw, layerB)), IsEmpty());

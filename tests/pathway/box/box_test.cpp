@@ -4,6 +4,7 @@
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/libraries/a2d/shape_registry.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -119,7 +120,7 @@ TEST_F(Box, PortsStayInStepWithTheList) {
     EXPECT_TRUE(writeBox(box)->removeConnection(runs[0]));
     EXPECT_FALSE(writeBox(box)->removeConnection(runs[0]));
     expectPortsOnTheirRuns(box, 2);
-    EXPECT_THROW(readBox(box)->getPort(2), const char*);
+    EXPECT_THROW(readBox(box)->getPort(2), BoundsError);
 }
 
 TEST_F(Box, RebuildingWithAFreePortKeepsNeighboursAndReductionsOnTheirPorts) {

@@ -11,6 +11,7 @@
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/records/fitting_records.h"
+#include "store/product_error.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/host/stored_drawing.h"
 #include "tests/support/product/network_builder.h"
@@ -126,7 +127,7 @@ TEST_F(Connector, AReductionStaysWithItsNeighbourWhenPortsChangePlacesOrGo) {
     fitting->removeConnection(east);
     EXPECT_THAT(neighboursByPort(*fitting), ElementsAre(west, narrow));
     EXPECT_THAT(reducedPorts(*fitting), ElementsAre(1));
-    EXPECT_THROW(fitting->getPort(2), const char*);
+    EXPECT_THROW(fitting->getPort(2), BoundsError);
 }
 
 TEST_F(Connector, ATypeLockedOneFillsAndFreesItsPortsAndOnlyAddsReductions) {

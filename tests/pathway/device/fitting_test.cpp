@@ -7,6 +7,7 @@
 #include "store/data_object.h"
 #include "store/data_records.h"
 #include "store/open_guards.h"
+#include "store/product_error.h"
 #include "tests/pathway/device/device_fixture.h"
 
 namespace {
@@ -303,7 +304,7 @@ TEST_F(Ports, ThatArePredefinedKeepTheirNeighbours) {
     EXPECT_THAT(indexes, ElementsAre(0, -1, 1));
     EXPECT_THAT(neighboursByPort(*read(stub)), ElementsAre(west, AcDbObjectId(), east));
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
-    EXPECT_THROW(read(stub)->getPort(3), const char*);
+    EXPECT_THROW(read(stub)->getPort(3), BoundsError);
 
     EXPECT_TRUE(write(stub)->removeConnection(west));
     EXPECT_FALSE(write(stub)->removeConnection(west));

@@ -8,6 +8,7 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/graphics/pipeline.h"
 #include "platform/host/graphics/svg.h"
+#include "store/product_error.h"
 #include "tests/pathway/office/office_fixture.h"
 #include "tests/support/host/host_process.h"
 #include "tests/support/host/stored_drawing.h"
@@ -227,7 +228,7 @@ TEST_F(DamagedOffice, AReductionOnAPortThatIsNotThereStopsOnlyWhoAsksForThePorts
         const_cast<std::vector<PortReduction>&>(part->getPortReductions())
             .assign(1, {.portIndex = 9});
         ASSERT_EQ(Stream().raw(filedFields(*part)).readInto(*part), Acad::eOk);
-        EXPECT_THROW(part->getConnectionInfos(ports), const char*);
+        EXPECT_THROW(part->getConnectionInfos(ports), BoundsError);
     }
     for (const AcDbObjectId id : network::partsOfClass(ZIRNPathwayObject::desc())) {
         EXPECT_NO_THROW(drawListAndSnap(id)) << network::typeOf(id);

@@ -6,6 +6,7 @@
 #include "api/value_text.h"
 #include "platform/records/part_types.h"
 #include "platform/windows/automation_string.h"
+#include "platform/windows/text.h"
 
 namespace request {
 namespace {
@@ -60,7 +61,7 @@ Xml element(std::string_view path, const Xml& content) {
 }
 
 Xml wcs(std::string_view path, const AcGePoint3d& point) {
-    return element(path, element("WCS", TCHAR2utf8(pointText(point))));
+    return element(path, element("WCS", TCHAR2utf8(api::pointText(point))));
 }
 
 Xml inSystem(int id) {
@@ -155,7 +156,8 @@ Handle create(const Xml& request) {
 
 std::vector<Handle> select(const Xml& request) {
     std::vector<Handle> handles;
-    for (const ustr& handle : splitWords(utf82TCHAR(textOf(trySelect(request), request)))) {
+    const ustr answer = utf82TCHAR(textOf(trySelect(request), request));
+    for (const std::u16string_view handle : win::splitWords(answer)) {
         handles.push_back(TCHAR2utf8(handle));
     }
     return handles;
@@ -173,7 +175,7 @@ Handle endOf(const Handle& duct) {
 }
 
 AcDbObjectId idOf(const Handle& part) {
-    return idOfHandleText(utf82TCHAR(part));
+    return api::idOfHandleText(utf82TCHAR(part));
 }
 
 }  // namespace request

@@ -4,20 +4,14 @@
 #include <istream>
 #include <utility>
 
+#include "platform/windows/text.h"
+
 namespace {
 
 constexpr std::string_view kBlanks = " \t";
 constexpr std::string_view kCancel = "^C";
 constexpr std::string_view kLongTextOpening = "<<";
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-
-std::string trimmed(std::string_view text) {
-    const std::size_t first = text.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) {
-        return {};
-    }
-    return std::string(text.substr(first, text.find_last_not_of(kBlanks) - first + 1));
-}
 
 bool isComment(std::string_view trimmedLine) {
     return trimmedLine.starts_with(';');
@@ -61,7 +55,7 @@ std::optional<std::string> LineReader::peekLine() {
         return expandIfPossible(rest_);
     }
     for (std::size_t index = 0; const std::string* raw = lineAhead(index); ++index) {
-        const std::string line = trimmed(*raw);
+        const std::string line(win::trimmed(*raw));
         if (!line.empty() && !isComment(line)) {
             return expandIfPossible(line);
         }
@@ -100,7 +94,7 @@ std::optional<std::string> LineReader::takeRawLine() {
 
 bool LineReader::startLine() {
     while (const std::optional<std::string> line = takeRawLine()) {
-        rest_ = trimmed(*line);
+        rest_ = win::trimmed(*line);
         if (!isComment(rest_)) {
             return true;
         }
@@ -131,7 +125,7 @@ std::string LineReader::takeQuoted() {
 std::string LineReader::takeLinesUpTo(const std::string& marker) {
     std::string text;
     for (const char* separator = ""; const auto line = takeRawLine(); separator = "\n") {
-        if (trimmed(*line) == marker) {
+        if (win::trimmed(*line) == marker) {
             return text;
         }
         text += separator + *line;

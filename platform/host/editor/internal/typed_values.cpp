@@ -2,6 +2,7 @@
 
 #include "platform/host/database/handle.h"
 #include "platform/windows/code_pages.h"
+#include "platform/windows/text.h"
 
 #include <algorithm>
 #include <charconv>
@@ -69,16 +70,7 @@ struct ItemAsText {
 }  // namespace
 
 std::optional<double> parseReal(std::string_view text) {
-    if (text.starts_with('+')) {
-        text.remove_prefix(1);
-    }
-    double value = 0;
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, value);
-    if (error != std::errc() || stop != end || !std::isfinite(value)) {
-        return std::nullopt;
-    }
-    return value;
+    return win::strictNumber<double>(text);
 }
 
 std::optional<AcGePoint3d> parsePoint(std::string_view text, const AcGePoint3d& base,

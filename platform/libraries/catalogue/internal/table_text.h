@@ -13,6 +13,7 @@
 
 #include "platform/records/size_records.h"
 #include "platform/records/system_types.h"
+#include "platform/windows/text.h"
 
 /// Thrown for a text that is refused.
 struct TableFault {
@@ -58,9 +59,9 @@ concept CellNumber = std::is_arithmetic_v<Number> &&(sizeof(Number) > 1);
 
 template <CellNumber Number>
 bool parseCell(std::string_view cell, Number& number) {
-    const char* end = cell.data() + cell.size();
-    const auto [stop, error] = std::from_chars(cell.data(), end, number);
-    return error == std::errc() && stop == end && std::isfinite(static_cast<double>(number));
+    const std::optional<Number> read = win::strictNumber<Number>(cell);
+    number = read.value_or(number);
+    return read.has_value();
 }
 
 template <CellNumber Number>
