@@ -15,7 +15,7 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/prompts.h"
 #include "project/command_scope.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -171,9 +171,7 @@ AddDimLineResult addDimLine(const DimLineRequest& request, AcDbObjectId& id) {
         return AddDimLineResult::kBadTextHeight;
     }
 
-    TransactionGuard transaction;
-    transaction.start();
-    transaction.setAbortOnFinish();
+    Transaction transaction;
     const auto line = acdbNewObject<ZIRNDimLine>();
     for (const DimAttachment& attachment : request.attachments) {
         if (const AddDimLineResult result = attach(*line, attachment.object);

@@ -3,7 +3,7 @@
 #include "pathway/accessory/accessory.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/database.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 Acad::ErrorStatus getAccessoryInTransaction(ZIRNAccessory*& accessory, AcDbObjectId id,
                                             AcDb::OpenMode mode, bool openErased) {
@@ -16,23 +16,23 @@ void clearDrawTraitsOf(const AcDbObjectIdArray& ids, AcDbDatabase* database) {
     if (!transactions) {
         return;
     }
-    transactions->startTransaction();
+    Transaction transaction(transactions);
     for (const AcDbObjectId id : ids) {
         ZIRNPathwayObject* object = nullptr;
         if (transactions->getObject(object, id, AcDb::kForWrite) == Acad::eOk) {
             object->dropCachedShapes();
         }
     }
-    transactions->endTransaction();
+    transaction.commit();
 }
 
 int reloadProductData(const AcDbObjectIdArray& ids) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : ids) {
         if (const actrWrite<ZIRNPathwayObject> object(id); object && object->hasProductCode()) {
             object->productChanged();
         }
     }
+    transaction.commit();
     return 0;
 }

@@ -1,12 +1,10 @@
 #include "pathway/redimension_object.h"
 
 #include "pathway/base/pathway_object.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 bool redimensionObject(AcDbObjectId id, bool align) {
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
     const actrWrite<ZIRNPathwayObject> object(id);
     if (!object || !object->redimension(align)) {
         return false;

@@ -14,12 +14,12 @@ AcDbTransactionManager* currentTransactionManager() {
     return database ? database->transactionManager() : nullptr;
 }
 
-void TransactionGuard::start() {
+void TransactionGuard::start(AcDbTransactionManager* manager) {
     if (isOpen()) {
         return;
     }
     exceptionsAtStart_ = std::uncaught_exceptions();
-    manager_ = currentTransactionManager();
+    manager_ = manager;
     if (manager_) {
         manager_->startTransaction();
     }

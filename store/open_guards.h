@@ -1,13 +1,6 @@
 #pragma once
 
-// For edits that touch several objects: a transaction holds them all open, and takes every change
-// back when the edit fails.
-//
-//     TransactionGuard transaction;
-//     transaction.start();
-//     actrWrite<ZIRNPathwaySegment> run(runId);
-//     if (!run) { return false; }
-//     run->setLength(length);
+// The guards on which store/transaction.h is built. Its head says when to take which.
 
 #include "platform/host/database/transaction_manager.h"
 #include "store/product_error.h"
@@ -25,7 +18,8 @@ public:
     ~TransactionGuard() { finish(); }
 
     /// Does nothing while the guard's transaction runs.
-    void start();
+    void start() { start(currentTransactionManager()); }
+    void start(AcDbTransactionManager* manager);
     bool isOpen() const { return manager_ != nullptr; }
 
     void commit();

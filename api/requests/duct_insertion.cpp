@@ -10,7 +10,7 @@
 #include "pathway/last_object.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -60,9 +60,7 @@ void takeSystem(ZIRNPathwayObject& part, const ZIRNPathwaySegment& duct) {
 
 std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_view partHandle) {
     clearLastError();
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
 
     const actrWrite<ZIRNPathwaySegment> duct(api::idOfHandleText(ductHandle));
     if (!duct) {

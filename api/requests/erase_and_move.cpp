@@ -16,7 +16,7 @@
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/windows/text.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -57,8 +57,7 @@ std::int32_t eraseParts(XmlRequestReader& request) {
     // Callers know this one with a small "l", unlike that of the move request.
     const IdList parts = idsOf(request.readText("/ErasePart/Partlist"));
 
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     ZIRNEraseInformation erasure;
     forEachWritable<AcDbEntity>(parts, [&](AcDbEntity& entity) {
         if (entityKindOf(&entity) != EntityKind::kVoidProvision) {
@@ -68,9 +67,9 @@ std::int32_t eraseParts(XmlRequestReader& request) {
     });
     if (!erasure.apply(false)) {
         erasure.undoErase();
-        transaction.abort();
         return setLastErrorText(ApiError::kIllegalValue, "AfterEraseCheck() failed");
     }
+    transaction.commit();
     return ApiError::kNone;
 }
 
@@ -113,17 +112,16 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
 }
 
 std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     ZIRNMoveInformation movement;
     transformAndRecord(parts, matrix, movement);
     if (!movement.apply(false)) {
         movement.restoreObjects();
-        transaction.abort();
         return setLastErrorText(ApiError::kIllegalValue, "AfterMoveCheck() failed");
     }
     movement.refreshGraphics();
     forEachWritable<ZIRNPathwayObject>(parts, [](ZIRNPathwayObject& part) { part.redimension(); });
+    transaction.commit();
     return ApiError::kNone;
 }
 

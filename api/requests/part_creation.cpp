@@ -32,7 +32,7 @@
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/windows/text.h"
 #include "project/vyl_glob.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -289,14 +289,13 @@ bool PartCreationRequest::applyRemainingElements() {
 }
 
 bool PartCreationRequest::applyTraits() {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     // A custom part need not have a style in the catalogue.
     if (!part_->invalidateCaches(true) && classId_ != PartType::kCustom) {
-        transaction.abort();
         setLastError(ApiError::kTraitsFailed);
         return false;
     }
+    transaction.commit();
     lastObject().set(partId_);
     touched_.append(partId_);
     return true;

@@ -19,7 +19,7 @@
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "project/vyl_glob.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -264,9 +264,7 @@ bool placeSegment(const XmlRequestReader& request, ZIRNPathwaySegment& segment,
                   AcDbObjectIdArray& touched) {
     takeSizeAndSerie(request, segment);
 
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
     SegmentPlacement placement(request, segment);
     if (!placement.classifyEnds() || !placement.connectEnds()) {
         return false;

@@ -2,10 +2,10 @@
 
 #include "annotations/labels/label_data.h"
 #include "drawing/extended_data.h"
-#include "editing/copy/open_copy.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
 #include "platform/host/database/clone/id_mapping.h"
+#include "store/transaction.h"
 
 namespace {
 

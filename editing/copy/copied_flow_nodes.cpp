@@ -16,7 +16,7 @@
 #include "pathway/flow_node/flow_node.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/util/classify.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -172,8 +172,8 @@ private:
 std::vector<const ZIRNPathwayFlowNode*> partneredNodesAmong(const AcDbObjectIdArray& copies) {
     std::vector<const ZIRNPathwayFlowNode*> nodes;
     for (const AcDbObjectId id : copies) {
-        const actrRead<AcDbObject> copy(id);
-        const ZIRNPathwayFlowNode* node = ZIRNPathwayFlowNode::cast(copy.get());
+        const auto* copy = readLive<AcDbObject>(id);
+        const ZIRNPathwayFlowNode* node = ZIRNPathwayFlowNode::cast(copy);
         if (!copy) {
             printText("WARNING:Cannot update flownode (read)\n");
         } else if (node && node->flowNodeType() != FlowNodeType::kNone) {
@@ -185,7 +185,7 @@ std::vector<const ZIRNPathwayFlowNode*> partneredNodesAmong(const AcDbObjectIdAr
 
 bool handOverNeighbours(const ZIRNPathwayObject& node, ZIRNPathwayConnector& end) {
     for (const AcDbObjectId id : node.connections()) {
-        const actrWrite<ZIRNPathwayObject> neighbour(id);
+        auto* neighbour = writeLive<ZIRNPathwayObject>(id);
         if (!neighbour) {
             return false;
         }
@@ -203,8 +203,8 @@ bool handOverAttachments(const ZIRNPathwayObject& node, ZIRNPathwayConnector& en
     node.getReferenceIds(ids);
     node.getAttachedAccessories(ids);
     for (const AcDbObjectId id : ids) {
-        AcDbObject* object = nullptr;
-        if (actrPtr<AcDbObject>::openObject(object, id, AcDb::kForWrite) == Acad::eOnLockedLayer) {
+        AcDbObject* object = writeLive<AcDbObject>(id);
+        if (!object && readLive<AcDbObject>(id)) {
             return false;
         }
         if (ZIRNDimLine* line = ZIRNDimLine::cast(object)) {
@@ -220,7 +220,7 @@ bool handOverAttachments(const ZIRNPathwayObject& node, ZIRNPathwayConnector& en
 
 /// Null on failure, after which the caller must abort its transaction.
 AcDbObjectId replaceByOpenEnd(AcDbObjectId nodeId) {
-    const actrWrite<ZIRNPathwayObject> node(nodeId);
+    auto* node = writeLive<ZIRNPathwayObject>(nodeId);
     if (!node) {
         return {};
     }
@@ -242,8 +242,7 @@ AcDbObjectId replaceByOpenEnd(AcDbObjectId nodeId) {
 void updateCopiedFlowNodes(const AcDbObjectIdArray& copies, AcDbObjectIdArray& unpaired) {
     closeLeftOpenObjects(copies);
     unpaired.clear();
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     const std::vector<const ZIRNPathwayFlowNode*> nodes = partneredNodesAmong(copies);
     if (nodes.empty()) {
         return;
@@ -254,7 +253,7 @@ void updateCopiedFlowNodes(const AcDbObjectIdArray& copies, AcDbObjectIdArray& u
         renumbering.announce(*node);
     }
     for (const ZIRNPathwayFlowNode* copy : nodes) {
-        const actrWrite<ZIRNPathwayFlowNode> node(copy->objectId());
+        auto* node = writeLive<ZIRNPathwayFlowNode>(copy->objectId());
         if (!node) {
             printText("WARNING:Cannot update flownodes (write)\n");
             continue;
@@ -262,15 +261,14 @@ void updateCopiedFlowNodes(const AcDbObjectIdArray& copies, AcDbObjectIdArray& u
         node->setDestination({}, 0);
         node->setUserPressureDrop(0);
         if (!renumbering.renumber(*node)) {
-            unpaired.append(node.id());
+            unpaired.append(node->objectId());
         }
     }
+    transaction.commit();
 }
 
 bool replaceFlowNodesByConnectors(const AcDbObjectIdArray& nodes) {
-    TransactionGuard transaction;
-    transaction.start();
-    transaction.setAbortOnFinish();
+    Transaction transaction;
 
     AcDbObjectIdArray ends;
     for (const AcDbObjectId node : nodes) {

@@ -6,14 +6,14 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section_part.h"
 #include "annotations/void_provision/void_provision.h"
-#include "editing/copy/open_copy.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
+#include "pathway/runs_to_ports.h"
 #include "pathway/segment/segment.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -219,30 +219,15 @@ AcDbObjectIdArray strandedDimLines(const AcDbObjectIdArray& copies, const IdList
     return indexed(lines).ids();
 }
 
-/// A valve or damper keeps its length in a piece that is inserted at another scale, and unlike the
-/// other parts does not fetch its runs when it is redimensioned.
-void bringRunsTo(const ZIRNPathwayObject& component) {
-    constexpr AcGeTol kInPlace(1e-7);
-    const AcGePoint3d centre = component.position();
-    for (const AcDbObjectId id : component.connections()) {
-        if (const actrWrite<ZIRNPathwaySegment> run{id}) {
-            const AcGePoint3d port = component.getPortNearestTo(run->farEnd(centre)).point;
-            if (!run->nearerEnd(centre).isEqualTo(port, kInPlace)) {
-                run->moveNearerEnd(centre, port);
-            }
-        }
-    }
-}
-
-/// The runs' ends come to lie on the ports of their neighbours.
+/// The runs' ends come to lie on the ports of their neighbours, which keep their sizes in a piece
+/// that is inserted at another scale.
 void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
     AcDbObjectIdArray connectors;
     AcDbObjectIdArray components;
     AcDbObjectIdArray devices;
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : copies) {
-        const actrWrite<ZIRNPathwayObject> object(id);
+        auto* object = writeLive<ZIRNPathwayObject>(id);
         if (!object || object->entityKind() == EntityKind::kSegment) {
             continue;
         }
@@ -255,7 +240,7 @@ void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
                 break;
             case EntityKind::kComponent:
                 components.append(id);
-                bringRunsTo(*object);
+                bringRunsToPorts(*object);
                 break;
             case EntityKind::kDevice:
                 devices.append(id);
@@ -319,13 +304,13 @@ void eraseCopiedFloorOrigins(AcDbObjectIdArray& copies) {
 }
 
 void refitCopiedSegments(const AcDbObjectIdArray& copies) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : copies) {
-        if (const actrWrite<ZIRNPathwaySegment> run{id}) {
+        if (auto* run = writeLive<ZIRNPathwaySegment>(id)) {
             run->capOpenEnds();
         }
     }
+    transaction.commit();
 }
 
 void eraseIdList(const AcDbObjectIdArray& copies) {

@@ -10,7 +10,6 @@
 #include "editing/copy/cloned_objects.h"
 #include "editing/copy/copied_flow_nodes.h"
 #include "editing/copy/copied_network.h"
-#include "editing/copy/open_copy.h"
 #include "editing/repair/relink.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/by_id.h"
@@ -20,6 +19,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/libraries/util/logging.h"
 #include "project/project.h"
+#include "store/transaction.h"
 
 namespace {
 

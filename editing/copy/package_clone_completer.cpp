@@ -4,12 +4,11 @@
 #include <unordered_set>
 #include <utility>
 
-#include "editing/copy/open_copy.h"
 #include "editing/repair/id_list.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -70,9 +69,8 @@ void PackageCloneCompleter::cloneMissingMembers() {
     if (missingMembers_.isEmpty()) {
         return;
     }
-    TransactionGuard transaction;
-    transaction.start();
-    const actrWrite<AcDbBlockTableRecord> owner(destinationOwner_);
+    Transaction transaction;
+    auto* owner = writeLive<AcDbBlockTableRecord>(destinationOwner_);
     if (!owner) {
         return;
     }
@@ -82,6 +80,7 @@ void PackageCloneCompleter::cloneMissingMembers() {
             extraClones_.append(clone);
         }
     }
+    transaction.commit();
 }
 
 bool PackageCloneCompleter::transformExtraClones(const AcGeMatrix3d& matrix) {

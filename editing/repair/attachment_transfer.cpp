@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "annotations/dim_line/dim_line.h"
-#include "editing/repair/edit_opening.h"
 #include "editing/repair/relink.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/connector/connector.h"
@@ -41,9 +40,8 @@ void stopMeasuring(ZIRNDimLine& line, ZIRNPart& part) {
 
 class Transfer {
 public:
-    Transfer(ZIRNPathwaySegment& kept, ZIRNPathwaySegment& piece, bool moveAll,
-             bool* metLockedLayer)
-        : kept_(kept), piece_(piece), moveAll_(moveAll), metLockedLayer_(metLockedLayer) {}
+    Transfer(ZIRNPathwaySegment& kept, ZIRNPathwaySegment& piece, bool moveAll, OnLock onLock)
+        : kept_(kept), piece_(piece), moveAll_(moveAll), onLock_(onLock) {}
 
     /// False when the new piece has no room for it.
     bool settle(AcDbObjectId id) {
@@ -69,7 +67,7 @@ private:
         if (!moveAll_ && liesAlong(point, kept_)) {
             return true;
         }
-        Attachment* attachment = writeLive<Attachment>(id, metLockedLayer_);
+        Attachment* attachment = writeLive<Attachment>(id, onLock_);
         if (!attachment) {
             return true;
         }
@@ -130,7 +128,7 @@ private:
             if (id == kept_.objectId()) {
                 continue;
             }
-            if (auto* branch = writeLive<ZIRNPathwaySegment>(id, metLockedLayer_)) {
+            if (auto* branch = writeLive<ZIRNPathwaySegment>(id, onLock_)) {
                 branch->capOpenEnds();
             }
         }
@@ -138,7 +136,7 @@ private:
 
     void erase(ZIRNPart& part) {
         for (const AcDbObjectId id : referencesOf(part)) {
-            if (auto* line = writeLive<ZIRNDimLine>(id, metLockedLayer_)) {
+            if (auto* line = writeLive<ZIRNDimLine>(id, onLock_)) {
                 stopMeasuring(*line, part);
             }
         }
@@ -148,25 +146,22 @@ private:
     ZIRNPathwaySegment& kept_;
     ZIRNPathwaySegment& piece_;
     bool moveAll_;
-    bool* metLockedLayer_;
+    OnLock onLock_;
 };
 
 }  // namespace
 
-int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll,
-                        bool* metLockedLayer) {
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
-    auto* kept = writeLive<ZIRNPathwaySegment>(keptId, metLockedLayer);
-    auto* piece = writeLive<ZIRNPathwaySegment>(newId, metLockedLayer);
+int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll, OnLock onLock) {
+    Transaction transaction;
+    auto* kept = writeLive<ZIRNPathwaySegment>(keptId, onLock);
+    auto* piece = writeLive<ZIRNPathwaySegment>(newId, onLock);
     if (!kept || !piece) {
         return kFailed;
     }
     kept->updateDeviceId();
     piece->updateDeviceId();
 
-    Transfer transfer(*kept, *piece, moveAll, metLockedLayer);
+    Transfer transfer(*kept, *piece, moveAll, onLock);
     for (const AcDbObjectId id : attachmentsOf(*kept)) {
         if (!transfer.settle(id)) {
             return kFailed;

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "drawing/product_entity.h"
-#include "editing/repair/edit_opening.h"
 #include "editing/repair/erase_repair.h"
 #include "platform/host/barrier.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -57,13 +57,13 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
 }
 
 void ZIRNEraseInformation::undoErase() {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : recorded_) {
         if (AcDbObject* object = writeEvenErased<AcDbObject>(id)) {
             object->erase(false);
         }
     }
+    transaction.commit();
 }
 
 void ZIRNOopsInformation::recordObject(const AcDbObject& object) {
@@ -82,11 +82,11 @@ void ZIRNOopsInformation::apply() {
         project->refreshDefaults();
     }
 
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : revived_) {
         if (AcDbObject* object = writeLive<AcDbObject>(id)) {
             object->erase();
         }
     }
+    transaction.commit();
 }

@@ -9,7 +9,6 @@
 
 #include "drawing/appending.h"
 #include "editing/repair/attachment_transfer.h"
-#include "editing/repair/edit_opening.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
 #include "parts/part_classify.h"
@@ -19,6 +18,7 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "project/floor_origin.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -41,23 +41,6 @@ T& required(T* object, Refusal refusal = {}) {
         throw refusal;
     }
     return *object;
-}
-
-/// Runs a step that reports locked layers. To pass over one would leave a dead link.
-template <class Step>
-auto refusingLocks(Step step) {
-    bool metLockedLayer = false;
-    const auto result = step(&metLockedLayer);
-    if (metLockedLayer) {
-        throw Refusal{};
-    }
-    return result;
-}
-
-/// An object that has to change; null when there is none of that class.
-template <class T>
-T* mustChange(AcDbObjectId id) {
-    return refusingLocks([&](bool* locked) { return writeEvenErased<T>(id, locked); });
 }
 
 AcGeTol vectorTolerance(double value) {
@@ -432,9 +415,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
         }
     }
 
-    if (refusingLocks([&](bool* locked) {
-            return transferAttachments(firstId, secondId, true, locked);
-        }) != 0) {
+    if (transferAttachments(firstId, secondId, true, OnLock::kRefuse) != 0) {
         throw kSilentRefusal;
     }
     first->erase();
@@ -443,7 +424,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
 
 void EraseRepair::handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId,
                                     ZIRNPathwaySegment& run) {
-    auto* neighbour = mustChange<ZIRNPathwayObject>(id);
+    auto* neighbour = writeEvenErased<ZIRNPathwayObject>(id, OnLock::kRefuse);
     if (!neighbour) {
         return;
     }
@@ -464,8 +445,8 @@ void EraseRepair::handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId,
 void EraseRepair::insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId,
                              AcDbObjectId secondId) {
     dropClosedOver(part.objectId());
-    auto& first = required(mustChange<ZIRNPathwaySegment>(firstId));
-    auto& second = required(mustChange<ZIRNPathwaySegment>(secondId));
+    auto& first = required(writeEvenErased<ZIRNPathwaySegment>(firstId, OnLock::kRefuse));
+    auto& second = required(writeEvenErased<ZIRNPathwaySegment>(secondId, OnLock::kRefuse));
     const auto bend = addConnector(part.position(), first);
     for (ZIRNPathwaySegment* run : {&first, &second}) {
         bend->connectAtPoint(run->objectId(), run->getXDirection());
@@ -525,7 +506,7 @@ void EraseRepair::leaveNeighbours(const ZIRNPathwayObject& object, const IdList&
         if (!seen || (!seen->connections().contains(self) && !seen->hasAttachedConnector(self))) {
             continue;
         }
-        auto* neighbour = mustChange<ZIRNPathwayObject>(id);
+        auto* neighbour = writeEvenErased<ZIRNPathwayObject>(id, OnLock::kRefuse);
         if (neighbour && neighbour->removeAttachedConnector(self)) {
             seats_.emplace(self, id);
         }
@@ -542,7 +523,7 @@ void EraseRepair::releaseSeatedConnectors(const ZIRNPathwaySegment& run, const I
         if (going.contains(id) || id.isErased()) {
             continue;
         }
-        if (auto* connector = mustChange<ZIRNPathwayConnector>(id)) {
+        if (auto* connector = writeEvenErased<ZIRNPathwayConnector>(id, OnLock::kRefuse)) {
             // Unlocked first: a locked connector would keep the port that it no longer needs.
             connector->setTypeLocked(false);
             connector->removeConnection(run.objectId());
@@ -589,7 +570,7 @@ void EraseRepair::capLeftRuns() {
             if (erasedSegments_.contains(id) || id.isErased() || seats_.contains({partId, id})) {
                 continue;
             }
-            if (auto* run = mustChange<ZIRNPathwaySegment>(id)) {
+            if (auto* run = writeEvenErased<ZIRNPathwaySegment>(id, OnLock::kRefuse)) {
                 addEndConnector(*run, part.position());
             } else if (readLive<ZIRNPathwayConnector>(id)) {
                 connectorsToRefit_.add(id);
@@ -629,9 +610,9 @@ void EraseRepair::refitAndDetach() const {
     AcDbObjectIdArray connectors = connectorsToRefit_.ids();
     std::erase_if(connectors, [](AcDbObjectId id) { return id.isErased(); });
 
-    using ListRepair = std::int16_t (*)(const AcDbObjectIdArray&, bool*);
+    using ListRepair = std::int16_t (*)(const AcDbObjectIdArray&, OnLock);
     const auto repair = [](ListRepair listRepair, const AcDbObjectIdArray& ids) {
-        if (refusingLocks([&](bool* locked) { return listRepair(ids, locked); }) != 0) {
+        if (listRepair(ids, OnLock::kRefuse) != 0) {
             throw kSilentRefusal;
         }
     };
@@ -639,7 +620,7 @@ void EraseRepair::refitAndDetach() const {
     for (const AcDbObjectId id : connectors) {
         const auto* connector = readLive<ZIRNPathwayConnector>(id);
         if (connector && hasLeftLockedRunBehind(*connector)) {
-            throw Refusal{};
+            throw CannotChange();
         }
     }
     repair(redimensionDevices, devicesToRefit_.ids());
@@ -654,15 +635,17 @@ void EraseRepair::refitAndDetach() const {
 
 EraseOutcome repairAfterErase(const AcDbObjectIdArray& ids, bool skipFloorOrigo) {
     try {
-        TransactionGuard transaction;
-        transaction.start();
+        Transaction transaction;
         EraseRepair repair(ids);
         if (!skipFloorOrigo) {
             repair.restoreFloorOrigo();
         }
         repair.run();
+        transaction.commit();
         return EraseOutcome::kRepaired;
     } catch (const Refusal& refusal) {
         return refusal.outcome;
+    } catch (const CannotChange&) {
+        return EraseOutcome::kRefusedWithMessage;
     }
 }

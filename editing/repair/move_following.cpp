@@ -110,7 +110,7 @@ struct ZIRNMoveInformation::Joint {
 bool ZIRNMoveInformation::followSegments() {
     const int rows = parts_.count();
     for (int row = 0; row < rows; ++row) {
-        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(parts_.idAt(row));
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
         if (!part) {
             continue;
         }
@@ -124,7 +124,7 @@ bool ZIRNMoveInformation::followSegments() {
 
 bool ZIRNMoveInformation::fitMovedRun(const ZIRNPathwaySegment& run, int row) {
     for (const AcDbObjectId id : connectionsOf(run)) {
-        const ZIRNPathwayObject* neighbour = read<ZIRNPathwayObject>(id);
+        const ZIRNPathwayObject* neighbour = readLive<ZIRNPathwayObject>(id);
         if (neighbour && !fitSegmentEnd(run, row, *neighbour)) {
             return false;
         }
@@ -145,7 +145,7 @@ bool ZIRNMoveInformation::fitRunsTo(const ZIRNPathwayObject& part, int movedRows
     for (const AcDbObjectId id : connections) {
         const int row = rowOf(id);
         const bool hasOwnTurn = row != kNoRow && row < movedRows;
-        const ZIRNPathwaySegment* run = hasOwnTurn ? nullptr : read<ZIRNPathwaySegment>(id);
+        const ZIRNPathwaySegment* run = hasOwnTurn ? nullptr : readLive<ZIRNPathwaySegment>(id);
         if (run && !fitSegmentEnd(*run, kNoRow, part)) {
             return false;
         }
@@ -183,7 +183,7 @@ bool ZIRNMoveInformation::fitSegmentEnd(const ZIRNPathwaySegment& run, int row,
 
 bool ZIRNMoveInformation::slideEnd(const Joint& joint, const AcGePoint3d& target,
                                    const AcGeVector3d& along) {
-    ZIRNPathwaySegment& run = change(joint.run);
+    ZIRNPathwaySegment& run = mustChange(joint.run);
     record(run);
     run.moveNearerEndAlongAxis(joint.end(), target);
     if (run.getXDirection().angleTo(along) > kTurnedRound ||
@@ -232,7 +232,7 @@ bool ZIRNMoveInformation::fitComponent(const Joint& joint) {
     }
     const AcGeVector3d ontoAxis = joint.footOfPort() - joint.port.point;
     if (!ontoAxis.isZeroLength(kInPlace)) {
-        ZIRNPathwayObject& component = change(joint.neighbour);
+        ZIRNPathwayObject& component = mustChange(joint.neighbour);
         component.setPosition(component.position() + ontoAxis);
     }
     return true;
@@ -253,7 +253,7 @@ bool ZIRNMoveInformation::fitAirDevice(const Joint& joint, const ZIRNPathwayDevi
     const AcGeVector3d outwards = joint.atStart ? -along : along;
     if (!joint.port.point.isEqualTo(foot, kInPlace) ||
         !joint.port.direction.isEqualTo(-outwards, kInPlace)) {
-        placeAt(change(device), foot, outwards);
+        placeAt(mustChange(device), foot, outwards);
     }
     return true;
 }

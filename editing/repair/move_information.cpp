@@ -81,14 +81,14 @@ const EntityPose* ZIRNMoveInformation::recordedPose(AcDbObjectId id) const {
 }
 
 void ZIRNMoveInformation::restoreObjects() {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (auto& [id, state] : savedStates_) {
-        if (AcDbObject* object = tryToChange<AcDbObject>(id)) {
+        if (AcDbObject* object = writeLive<AcDbObject>(id)) {
             state.rewind();
             object->dwgIn(state);
         }
     }
+    transaction.commit();
 }
 
 void ZIRNMoveInformation::refreshGraphics() {

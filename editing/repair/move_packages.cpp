@@ -34,7 +34,7 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
 
 bool ZIRNMoveInformation::applyPackageRules() {
     for (int row = 0, rows = parts_.count(); row < rows; ++row) {
-        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(parts_.idAt(row));
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
         if (part && !part->packageMainPart().isNull() && !applyPackageRulesOf(*part, row)) {
             return false;
         }
@@ -48,7 +48,7 @@ bool ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part, int
     if (mainMoved && mainId != part.objectId()) {
         return true;  // The main part's own row decides.
     }
-    const ZIRNPathwayObject* main = read<ZIRNPathwayObject>(mainId);
+    const ZIRNPathwayObject* main = readLive<ZIRNPathwayObject>(mainId);
     if (!main) {
         return false;
     }
@@ -77,7 +77,7 @@ bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGe
         if (parts_.contains(id)) {
             continue;
         }
-        ZIRNPart* member = tryToChange<ZIRNPart>(id);
+        ZIRNPart* member = writeLive<ZIRNPart>(id);
         if (!member) {
             return false;
         }
@@ -89,7 +89,7 @@ bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGe
 
 bool ZIRNMoveInformation::holdsWholeNetworks() const {
     return std::ranges::all_of(parts_.ids(), [this](AcDbObjectId id) {
-        const AcDbObject* object = read<AcDbObject>(id);
+        const AcDbObject* object = readLive<AcDbObject>(id);
         const ZIRNPathwayObject* part = ZIRNPathwayObject::cast(object);
         return object && (!part || allHaveRows(connectionsOf(*part)));
     });
@@ -99,7 +99,7 @@ bool ZIRNMoveInformation::acceptRotation() const {
     if (holdsWholeNetworks()) {
         return true;
     }
-    const auto* part = parts_.count() == 1 ? read<ZIRNPathwayObject>(parts_.idAt(0)) : nullptr;
+    const auto* part = parts_.count() == 1 ? readLive<ZIRNPathwayObject>(parts_.idAt(0)) : nullptr;
     if (!part || !turnsOnItsAxis(*part)) {
         return false;
     }

@@ -40,7 +40,7 @@ AcDbObjectIdArray neighboursAndCollarsOf(const ZIRNPathwayObject& part) {
 template <class Test>
 bool allParts(const ZIRNObjRefArray& rows, Test test) {
     return std::ranges::all_of(rows.ids(), [&](AcDbObjectId id) {
-        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(id);
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
         return !part || test(*part);
     });
 }
@@ -94,14 +94,12 @@ void ZIRNMoveInformation::beginPass() {
 
 bool ZIRNMoveInformation::runPass(const std::function<bool()>& steps) {
     try {
-        TransactionGuard transaction;
-        transaction.setAbortOnFinish();
-        transaction.start();
+        Transaction transaction;
         if (steps()) {
             transaction.commit();
             return true;
         }
-    } catch (const CannotFollow&) {
+    } catch (const CannotChange&) {
         reportAborted(TextId::kCannotChangeObject);
     } catch (...) {
         reportAborted();
@@ -146,13 +144,13 @@ void ZIRNMoveInformation::dropVoidStates() {
 
 bool ZIRNMoveInformation::followSegmentEnds() {
     for (int row = 0; row < editedRows_; ++row) {
-        const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(parts_.idAt(row));
+        const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
         if (!run) {
             continue;
         }
         const EntityPose before = parts_.poseAt(row);
         for (const AcDbObjectId id : connectionsOf(*run)) {
-            const auto* neighbour = parts_.contains(id) ? nullptr : read<ZIRNPathwayObject>(id);
+            const auto* neighbour = parts_.contains(id) ? nullptr : readLive<ZIRNPathwayObject>(id);
             if (neighbour && !dragNeighbour(*neighbour, before, *run)) {
                 reportAborted();
                 postObjectMessage(id, kPlainMessage, TextId::kTooCloseToWrongEnd.text());
@@ -178,7 +176,7 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     if (!ZIRNPathwayConnector::cast(&neighbour)) {
         return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
     }
-    ZIRNPathwayObject& fitting = change(neighbour);
+    ZIRNPathwayObject& fitting = mustChange(neighbour);
     record(fitting);
     fitting.setPosition(place + move);
     fitting.dropCachedGeometry();
@@ -194,7 +192,7 @@ bool ZIRNMoveInformation::allHaveRows(const AcDbObjectIdArray& ids) const {
 bool ZIRNMoveInformation::leavesBehind(const ZIRNPathwayObject& part,
                                        bool (*isOfKind)(const ZIRNPathwayConnector&)) const {
     return std::ranges::any_of(neighboursAndCollarsOf(part), [&](AcDbObjectId id) {
-        const auto* connector = parts_.contains(id) ? nullptr : read<ZIRNPathwayConnector>(id);
+        const auto* connector = parts_.contains(id) ? nullptr : readLive<ZIRNPathwayConnector>(id);
         return connector && isOfKind(*connector);
     });
 }
@@ -213,7 +211,7 @@ bool ZIRNMoveInformation::checkTypeLockedConnectors() const {
 bool ZIRNMoveInformation::checkNonSegmentNeighbours() const {
     return allParts(parts_, [](const ZIRNPathwayObject& part) {
         return ZIRNPathwaySegment::cast(&part) ||
-               std::ranges::all_of(connectionsOf(part), read<ZIRNPathwaySegment>);
+               std::ranges::all_of(connectionsOf(part), readLive<ZIRNPathwaySegment>);
     });
 }
 
@@ -230,7 +228,7 @@ void ZIRNMoveInformation::refreshMovedElevations() {
     for (int row = 0; row < parts_.count(); ++row) {
         const EntityPose& before = parts_.poseAt(row);
         const double levelBefore = midpoint(before.firstPoint, before.secondPoint).z;
-        ZIRNPathwayObject* part = tryToChange<ZIRNPathwayObject>(parts_.idAt(row));
+        ZIRNPathwayObject* part = writeLive<ZIRNPathwayObject>(parts_.idAt(row));
         if (part && std::abs(part->position().z - levelBefore) > kLeastChangeOfLevel) {
             part->invalidateCaches(kLevelChanged);
         }
@@ -242,7 +240,7 @@ void ZIRNMoveInformation::refreshRooms() {
         return;
     }
     for (const AcDbObjectId id : parts_.ids()) {
-        if (ZIRNPart* part = tryToChange<ZIRNPart>(id)) {
+        if (ZIRNPart* part = writeLive<ZIRNPart>(id)) {
             part->updateRoom(true, false);
         }
     }

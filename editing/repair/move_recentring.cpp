@@ -30,7 +30,7 @@ struct Obstacles {
         run.getAttachedAccessories(ids);
         const AcGeLine3d axis(run.startPoint(), run.endPoint());
         for (const AcDbObjectId id : ids) {
-            if (const ZIRNPathwayDevice* grille = read<ZIRNPathwayDevice>(id)) {
+            if (const ZIRNPathwayDevice* grille = readLive<ZIRNPathwayDevice>(id)) {
                 const AcGePoint3d foot = axis.closestPointTo(grille->position());
                 const SizeTriple size = grille->getDuctSize();
                 const AcGeVector3d reach =
@@ -38,7 +38,7 @@ struct Obstacles {
                 points.push_back(foot - reach);
                 points.push_back(foot + reach);
                 clearance = clearance.value_or(run.minimumLength());
-            } else if (const ZIRNAccessory* accessory = read<ZIRNAccessory>(id)) {
+            } else if (const ZIRNAccessory* accessory = readLive<ZIRNAccessory>(id)) {
                 points.push_back(accessory->position());
             }
         }
@@ -106,7 +106,7 @@ bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& componen
     std::vector<const ZIRNPathwaySegment*> runs;
     Obstacles obstacles;
     for (const AcDbObjectId id : connections) {
-        if (const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(id)) {
+        if (const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(id)) {
             runs.push_back(run);
             obstacles.addThoseOf(*run);
         }
@@ -143,7 +143,7 @@ bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& componen
     const AcGePoint3d wanted = home + towardsFirst * slide;
     const AcGePoint3d place = room.isOn(wanted, kInLine) ? wanted : room.endPoint();
     if (!place.isEqualTo(centre, kInPlace)) {
-        change(component).setPosition(place);
+        mustChange(component).setPosition(place);
     }
     return true;
 }

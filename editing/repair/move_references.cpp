@@ -96,7 +96,7 @@ void pullOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
 
 }  // namespace
 
-/// All operations throw `CannotFollow` for what must be changed and does not open.
+/// All operations throw `CannotChange` for what must be changed and does not open.
 class ZIRNMoveInformation::Followers {
 public:
     explicit Followers(const ZIRNMoveInformation& record) : record_(record) {}
@@ -152,9 +152,9 @@ public:
 
 private:
     static AcDbObject& require(AcDbObjectId id) {
-        AcDbObject* object = tryToChange<AcDbObject>(id);
+        AcDbObject* object = writeLive<AcDbObject>(id);
         if (!object) {
-            throw CannotFollow{};
+            throw CannotChange();
         }
         return *object;
     }
@@ -174,7 +174,7 @@ private:
     }
 
     void collectReference(AcDbObjectId id, const AcDbObject& owner, const EntityPose& before) {
-        const ZIRNDimLine* line = read<ZIRNDimLine>(id);
+        const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
         const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&owner);
         const bool stretched = run && isStretched(*run, before);
         if (line && run && (stretched || line->attachedCount() > 1)) {
@@ -182,10 +182,10 @@ private:
             const AcGePoint3d place = stretched ? atSameFraction(point, *run, before)
                                                 : atSameDistance(point, *run, before);
             if (!place.isEqualTo(point, kInPlace)) {
-                change(*line).setAttachPoint(run->objectId(), place);
+                mustChange(*line).setAttachPoint(run->objectId(), place);
             }
         } else if (line ? line->attachedCount() <= 1
-                        : !ZIRNPart::cast(&owner) && read<AcDbObject>(id)) {
+                        : !ZIRNPart::cast(&owner) && readLive<AcDbObject>(id)) {
             addMove(id, ProductEntity::of(&owner)->pose().firstPoint - before.firstPoint);
         }
     }
@@ -196,7 +196,7 @@ private:
             return;
         }
         for (const AcDbObjectId id : referencesOf(part)) {
-            const ZIRNDimLine* line = read<ZIRNDimLine>(id);
+            const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
             if (line && line->attachedCount() <= 1 && !wasEdited(id)) {
                 addMove(id, to - from);
             }
@@ -233,7 +233,7 @@ private:
         if (accessory.hostId().isNull()) {
             return true;
         }
-        const AcDbObject* carrier = read<AcDbObject>(accessory.hostId());
+        const AcDbObject* carrier = readLive<AcDbObject>(accessory.hostId());
         const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(carrier);
         if (!host) {
             return carrier ? reportAborted() : reportAborted(TextId::kCannotOpenAccessoryHost);
@@ -268,7 +268,7 @@ private:
     /// False for a grille without a run, and for one that would leave its run.
     bool reseatSegmentDevice(ZIRNPathwayDevice& grille) {
         const ZIRNPathwaySegment* run = grille.connectionCount() == 1
-                                            ? read<ZIRNPathwaySegment>(grille.connections()[0])
+                                            ? readLive<ZIRNPathwaySegment>(grille.connections()[0])
                                             : nullptr;
         if (!run) {
             return false;

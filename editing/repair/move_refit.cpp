@@ -10,6 +10,7 @@
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/redimension_object.h"
+#include "pathway/runs_to_ports.h"
 #include "platform/host/geometry/line.h"
 
 using namespace MoveStep;
@@ -57,20 +58,20 @@ bool standsAtRightAngle(const ZIRNPathwayComponent& component) {
     if (ids.length() != 2) {
         return false;
     }
-    const ZIRNPathwaySegment* first = read<ZIRNPathwaySegment>(ids[0]);
-    const ZIRNPathwaySegment* second = read<ZIRNPathwaySegment>(ids[1]);
+    const ZIRNPathwaySegment* first = readLive<ZIRNPathwaySegment>(ids[0]);
+    const ZIRNPathwaySegment* second = readLive<ZIRNPathwaySegment>(ids[1]);
     return first && second &&
            first->getXDirection().isPerpendicularTo(second->getXDirection(), kRightAngle);
 }
 
 /// A component does not store which port serves which run, but goes by the side on which each lies.
 bool hasBothRunsOnOneSide(AcDbObjectId id) {
-    const ZIRNPathwayComponent* component = read<ZIRNPathwayComponent>(id);
+    const ZIRNPathwayComponent* component = readLive<ZIRNPathwayComponent>(id);
     if (!component || component->connectionCount() != 2) {
         return false;
     }
-    const ZIRNPathwaySegment* first = read<ZIRNPathwaySegment>(component->connections()[0]);
-    const ZIRNPathwaySegment* second = read<ZIRNPathwaySegment>(component->connections()[1]);
+    const ZIRNPathwaySegment* first = readLive<ZIRNPathwaySegment>(component->connections()[0]);
+    const ZIRNPathwaySegment* second = readLive<ZIRNPathwaySegment>(component->connections()[1]);
     return first && second &&
            component->findNearestPort(first->position()) ==
                component->findNearestPort(second->position());
@@ -81,7 +82,7 @@ bool hasBothRunsOnOneSide(AcDbObjectId id) {
 bool ZIRNMoveInformation::collectRefitSet() {
     refitSet_.removeAll();
     for (const AcDbObjectId id : parts_.ids()) {
-        const AcDbObject* object = read<AcDbObject>(id);
+        const AcDbObject* object = readLive<AcDbObject>(id);
         if (!object) {
             return false;
         }
@@ -103,7 +104,7 @@ bool ZIRNMoveInformation::collectRefitSet() {
 
 bool ZIRNMoveInformation::refitNeighbours() {
     return std::ranges::all_of(refitSet_, [this](AcDbObjectId id) {
-        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(id);
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
         return !part || refit(*part);
     });
 }
@@ -117,10 +118,10 @@ bool ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {
     if (!connector && !isDevice && !ZIRNPathwayBox::cast(&part)) {
         return true;
     }
-    if (!tryToChange<ZIRNPathwayObject>(part.objectId()) && !mustFollow(part)) {
+    if (!writeLive<ZIRNPathwayObject>(part.objectId()) && !mustFollow(part)) {
         return true;
     }
-    ZIRNPathwayObject& writable = change(part);
+    ZIRNPathwayObject& writable = mustChange(part);
     if (connector) {
         return refitConnector(*connector);
     }
@@ -133,7 +134,7 @@ bool ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {
 
 bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
     return std::ranges::any_of(connectionsOf(part), [&](AcDbObjectId id) {
-        const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(id);
+        const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(id);
         const EntityPose* before = recordedPose(id);
         if (!run || !before) {
             return false;
@@ -165,33 +166,18 @@ bool ZIRNMoveInformation::refitConnector(const ZIRNPathwayConnector& connector) 
 }
 
 bool ZIRNMoveInformation::refitComponent(const ZIRNPathwayComponent& component) {
-    if (ZIRNPathwayComponent* writable = tryToChange<ZIRNPathwayComponent>(component.objectId())) {
+    if (ZIRNPathwayComponent* writable = writeLive<ZIRNPathwayComponent>(component.objectId())) {
         writable->redimension();
     }
-    const AcDbObjectIdArray connections = connectionsOf(component);
-    if (!checkOverlap(connections)) {
-        return false;
-    }
-    // Unlike the other parts, a component does not fetch its runs when it is redimensioned.
-    const AcGePoint3d centre = component.position();
-    for (const AcDbObjectId id : connections) {
-        const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(id);
-        if (!run) {
-            continue;
-        }
-        const AcGePoint3d port =
-            component.getPort(component.findNearestPort(run->position())).point;
-        if (!run->nearerEnd(centre).isEqualTo(port, kInPlace)) {
-            change(*run).moveNearerEnd(centre, port);
-        }
-    }
-    return true;
+    return checkOverlap(connectionsOf(component)) &&
+           (bringRunsToPorts(component, OnLock::kRefuse) ||
+            refuse(component, TextId::kRunTurnedOrTooShort));
 }
 
 bool ZIRNMoveInformation::checkOverlap(const AcDbObjectIdArray& connections) const {
     std::vector<Rod> rods;
     for (const AcDbObjectId id : connections) {
-        const ZIRNPathwayObject* neighbour = read<ZIRNPathwayObject>(id);
+        const ZIRNPathwayObject* neighbour = readLive<ZIRNPathwayObject>(id);
         if (!neighbour) {
             return false;
         }
@@ -215,16 +201,16 @@ bool ZIRNMoveInformation::checkOverlap(const AcDbObjectIdArray& connections) con
 
 bool ZIRNMoveInformation::angleComponentsKeepRightAngle() const {
     return std::ranges::all_of(refitSet_, [](AcDbObjectId id) {
-        const ZIRNPathwayComponent* component = read<ZIRNPathwayComponent>(id);
+        const ZIRNPathwayComponent* component = readLive<ZIRNPathwayComponent>(id);
         return !component || !component->hasShapeCode132or133() || standsAtRightAngle(*component);
     });
 }
 
 bool ZIRNMoveInformation::runsStayOnTheirSides() const {
     for (const AcDbObjectId id : refitSet_) {
-        const ZIRNPathwayObject* part = read<ZIRNPathwayObject>(id);
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
         for (const AcDbObjectId runId : part ? connectionsOf(*part) : AcDbObjectIdArray()) {
-            const ZIRNPathwaySegment* run = read<ZIRNPathwaySegment>(runId);
+            const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(runId);
             if (run && std::ranges::any_of(run->connections(), hasBothRunsOnOneSide)) {
                 return refuse(*run, TextId::kRunTurnedOrTooShort);
             }

@@ -19,32 +19,6 @@ inline constexpr double kLeastTurn = AcGe::toRadians(0.05);
 /// What is this near to its place is left alone, so that rounding changes nothing.
 inline constexpr AcGeTol kInPlace(1e-7);
 
-/// Thrown when something has to follow and cannot be changed, as on a locked layer. The pass
-/// tells the user, and refuses the edit.
-struct CannotFollow {};
-
-/// Null for what is gone or of another class.
-template <class T>
-const T* read(AcDbObjectId id) {
-    return actrRead<T>(id).get();
-}
-
-/// The same, and null on a locked layer.
-template <class T>
-T* tryToChange(AcDbObjectId id) {
-    return actrWrite<T>(id).get();
-}
-
-/// Throws `CannotFollow`.
-template <class T>
-T& change(const T& object) {
-    T* writable = tryToChange<T>(object.objectId());
-    if (!writable) {
-        throw CannotFollow{};
-    }
-    return *writable;
-}
-
 AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
 /// Its accessories, then its grilles.
 AcDbObjectIdArray attachmentsOf(const ZIRNPathwayObject& host);

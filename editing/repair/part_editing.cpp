@@ -8,7 +8,6 @@
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/coordinates/view_transformation.h"
 #include "editing/repair/attachment_transfer.h"
-#include "editing/repair/edit_opening.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
 #include "pathway/connector/connector.h"
@@ -19,6 +18,7 @@
 #include "platform/libraries/qgeom/directions.h"
 #include "project/vyl_glob.h"
 #include "store/product_error.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -65,9 +65,7 @@ bool everyNeighbour(const ZIRNPathwayObject& object, Test test) {
 bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
                  const VylGlob& glob) {
     connectorId = {};
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
     auto* run = writeLive<ZIRNPathwaySegment>(segmentId);
     if (!run) {
         return false;
@@ -97,9 +95,7 @@ bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,
                   const AcGeVector3d& secondRun, AcDbObjectId firstId, AcDbObjectId secondId,
                   const AcGePoint3d& position, const VylGlob& glob) {
     connectorId = {};
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
     auto* first = writeLive<ZIRNPathwayObject>(firstId);
     auto* second = writeLive<ZIRNPathwayObject>(secondId);
     if (!first || (!second && !secondId.isNull())) {
@@ -129,8 +125,7 @@ bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,
 }
 
 void eraseObject(ZIRNPart& part) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     AcDbObjectIdArray accessories;
     if (const auto* host = ZIRNPathwayObject::cast(&part)) {
         host->getAttachedAccessories(accessories);
@@ -152,6 +147,7 @@ void eraseObject(ZIRNPart& part) {
         }
     }
     eraseDimLines(references.ids());
+    transaction.commit();
 }
 
 AcGePoint3d adjustToElevation(const AcGePoint3d& point) {

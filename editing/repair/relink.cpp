@@ -3,7 +3,6 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section_part.h"
 #include "annotations/void_provision/void_provision.h"
-#include "editing/repair/edit_opening.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
@@ -18,14 +17,13 @@ constexpr std::int16_t kFailed = -1;
 /// All in one transaction, which is taken back when `step` answers false.
 template <class Step>
 std::int16_t untilFailure(const AcDbObjectIdArray& ids, Step step) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     for (const AcDbObjectId id : ids) {
         if (!step(id)) {
-            transaction.abort();
             return kFailed;
         }
     }
+    transaction.commit();
     return kDone;
 }
 
@@ -38,29 +36,29 @@ std::int16_t forEach(const AcDbObjectIdArray& ids, Step step) {
 }
 
 template <class Measured>
-bool forgetLine(AcDbObjectId measuredId, AcDbObjectId lineId, bool* metLockedLayer) {
-    Measured* measured = writeLive<Measured>(measuredId, metLockedLayer);
+bool forgetLine(AcDbObjectId measuredId, AcDbObjectId lineId, OnLock onLock) {
+    Measured* measured = writeLive<Measured>(measuredId, onLock);
     if (measured) {
         measured->removeReference(lineId);
     }
     return measured != nullptr;
 }
 
-void detachLine(const ZIRNDimLine& line, bool* metLockedLayer) {
+void detachLine(const ZIRNDimLine& line, OnLock onLock) {
     AcDbObjectIdArray measured;
     line.getAttachedIds(measured);
     for (const AcDbObjectId id : measured) {
-        if (!forgetLine<ZIRNPart>(id, line.objectId(), metLockedLayer) &&
-            !forgetLine<ZIRNSectionPart>(id, line.objectId(), metLockedLayer)) {
-            forgetLine<ZIRNVoidProvision>(id, line.objectId(), metLockedLayer);
+        if (!forgetLine<ZIRNPart>(id, line.objectId(), onLock) &&
+            !forgetLine<ZIRNSectionPart>(id, line.objectId(), onLock)) {
+            forgetLine<ZIRNVoidProvision>(id, line.objectId(), onLock);
         }
     }
 }
 
 /// False when it has no host, or one that is live and cannot be changed.
-bool detachAccessory(const ZIRNAccessory& accessory, bool* metLockedLayer) {
+bool detachAccessory(const ZIRNAccessory& accessory, OnLock onLock) {
     const AcDbObjectId hostId = accessory.hostId();
-    if (auto* host = writeLive<ZIRNPathwayObject>(hostId, metLockedLayer)) {
+    if (auto* host = writeLive<ZIRNPathwayObject>(hostId, onLock)) {
         host->removeAttachedAccessory(accessory.objectId());
         return true;
     }
@@ -68,18 +66,18 @@ bool detachAccessory(const ZIRNAccessory& accessory, bool* metLockedLayer) {
 }
 
 /// Whether the id is that of a segment-mounted device on one host, and both may be changed.
-bool canLeaveHost(AcDbObjectId deviceId, bool* metLockedLayer) {
+bool canLeaveHost(AcDbObjectId deviceId, OnLock onLock) {
     const auto* device = readEvenErased<ZIRNPathwayDevice>(deviceId);
     return device && device->isSegmentMounted() && device->connectionCount() == 1 &&
-           writeEvenErased<ZIRNPathwayDevice>(deviceId, metLockedLayer) &&
-           writeEvenErased<ZIRNPathwayObject>(device->connections()[0], metLockedLayer);
+           writeEvenErased<ZIRNPathwayDevice>(deviceId, onLock) &&
+           writeEvenErased<ZIRNPathwayObject>(device->connections()[0], onLock);
 }
 
 }  // namespace
 
-std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, OnLock onLock) {
     return untilFailure(ids, [&](AcDbObjectId id) {
-        auto* connector = writeEvenErased<ZIRNPathwayConnector>(id, metLockedLayer);
+        auto* connector = writeEvenErased<ZIRNPathwayConnector>(id, onLock);
         return !connector || connector->redimension();
     });
 }
@@ -91,17 +89,17 @@ bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align) {
                              }) == kDone;
 }
 
-std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* device = writeLive<ZIRNPathwayDevice>(id, metLockedLayer)) {
+        if (auto* device = writeLive<ZIRNPathwayDevice>(id, onLock)) {
             device->redimension(true);
         }
     });
 }
 
-std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* component = writeLive<ZIRNPathwayComponent>(id, metLockedLayer)) {
+        if (auto* component = writeLive<ZIRNPathwayComponent>(id, onLock)) {
             component->redimension();
         }
     });
@@ -126,40 +124,40 @@ AcDbObjectIdArray referencesOf(const AcDbObject& object) {
     return ids;
 }
 
-std::int16_t detachDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t detachDimLines(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
         if (const auto* line = readEvenErased<ZIRNDimLine>(id)) {
-            detachLine(*line, metLockedLayer);
+            detachLine(*line, onLock);
         }
     });
 }
 
-std::int16_t eraseDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t eraseDimLines(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* line = writeEvenErased<ZIRNDimLine>(id, metLockedLayer)) {
-            detachLine(*line, metLockedLayer);
+        if (auto* line = writeEvenErased<ZIRNDimLine>(id, onLock)) {
+            detachLine(*line, onLock);
             line->erase();
         }
     });
 }
 
-std::int16_t detachFromHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t detachFromHosts(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
         if (const auto* accessory = readEvenErased<ZIRNAccessory>(id)) {
-            detachAccessory(*accessory, metLockedLayer);
-        } else if (canLeaveHost(id, metLockedLayer)) {
+            detachAccessory(*accessory, onLock);
+        } else if (canLeaveHost(id, onLock)) {
             detachSegmentDevice(id);
         }
     });
 }
 
-std::int16_t eraseWithHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer) {
+std::int16_t eraseWithHosts(const AcDbObjectIdArray& ids, OnLock onLock) {
     return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* accessory = writeEvenErased<ZIRNAccessory>(id, metLockedLayer)) {
-            if (detachAccessory(*accessory, metLockedLayer)) {
+        if (auto* accessory = writeEvenErased<ZIRNAccessory>(id, onLock)) {
+            if (detachAccessory(*accessory, onLock)) {
                 accessory->erase();
             }
-        } else if (canLeaveHost(id, metLockedLayer)) {
+        } else if (canLeaveHost(id, onLock)) {
             detachAndEraseSegmentDevice(id);
         }
     });

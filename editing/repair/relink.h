@@ -4,22 +4,22 @@
 // transaction of its own in the working drawing, prints nothing, and passes over ids that do not
 // open as the class it works on. The answer is 0, or -1 with everything as it was.
 //
-// A live object on a locked layer is passed over too. A caller that cannot accept this hands in
-// `metLockedLayer`, which is then set, and never cleared.
+// A live object on a locked layer is passed over too, unless the caller says `OnLock::kRefuse`.
 
 #include <cstdint>
 
 #include "platform/host/database/types.h"
+#include "store/transaction.h"
 
 class AcDbObject;
 
 /// Erased connectors too. Fails when one of them does.
-std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 /// False for an empty list too.
 bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align = false);
 /// Each also turns to face its run.
-std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
-std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
+std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 
 /// Has pathway objects derive their styles anew. Fails when one of them does.
 std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);
@@ -28,11 +28,11 @@ std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);
 AcDbObjectIdArray referencesOf(const AcDbObject& object);
 
 /// The live objects that these dimension lines measure forget them.
-std::int16_t detachDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t detachDimLines(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 /// The same, and the lines are erased.
-std::int16_t eraseDimLines(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t eraseDimLines(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 
 /// The live hosts of these accessories and segment-mounted devices forget them.
-std::int16_t detachFromHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t detachFromHosts(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 /// The same, and they are erased. One that has no host stays.
-std::int16_t eraseWithHosts(const AcDbObjectIdArray& ids, bool* metLockedLayer = nullptr);
+std::int16_t eraseWithHosts(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);

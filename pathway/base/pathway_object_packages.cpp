@@ -3,7 +3,7 @@
 #include "pathway/base/pathway_object.h"
 
 #include "platform/host/database/open_object.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -42,12 +42,11 @@ int ZIRNPathwayObject::getPackageParts(AcDbObjectIdArray& ids) const {
 
 int ZIRNPathwayObject::setPackageParts(const AcDbObjectIdArray& ids) {
     assertWriteEnabled();
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
 
     // All are opened before the first is changed.
     const auto open = [this](AcDbObjectId id, std::vector<ZIRNPathwayObject*>& members) {
-        members.push_back(id == objectId() ? this : actrWrite<ZIRNPathwayObject>(id).get());
+        members.push_back(id == objectId() ? this : writeLive<ZIRNPathwayObject>(id));
         return members.back() != nullptr;
     };
     std::vector<ZIRNPathwayObject*> oldMembers;
@@ -71,6 +70,7 @@ int ZIRNPathwayObject::setPackageParts(const AcDbObjectIdArray& ids) {
     }
     variables_.set(Var::kPackageParts, {ids.begin(), ids.end()});
     setPackageMainPart(objectId());
+    transaction.commit();
     return 0;
 }
 

@@ -6,8 +6,8 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "platform/records/part_record.h"
-#include "store/open_guards.h"
 #include "store/product_error.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -146,8 +146,7 @@ bool ZIRNPathwayBox::portsFitBox() const {
 bool ZIRNPathwayBox::redimension(bool /*align*/) {
     assertWriteEnabled();
     dropCachedGeometry();
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
 
     bool allFit = true;
     resizePorts(connectionCount());
@@ -167,6 +166,8 @@ bool ZIRNPathwayBox::redimension(bool /*align*/) {
         takeFromRun(port, *run, mouthOf(*run, place), position());
     }
     refreshSerieName();
+    // The runs that do fit stay fitted.
+    transaction.commit();
     return allFit;
 }
 

@@ -12,7 +12,7 @@
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "project/project.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ const ZIRNPathwayConnector* fittingAtFarEnd(const ZIRNPathwaySegment& run, const
     // One that only sits on the run may find a connector at either end.
     const bool askerIsAtAnEnd = run.connections().contains(asker);
     for (const AcDbObjectId id : run.connections()) {
-        const auto* other = id == asker ? nullptr : actrRead<ZIRNPathwayConnector>(id).get();
+        const auto* other = id == asker ? nullptr : readLive<ZIRNPathwayConnector>(id);
         if (other && !other->isTypeLocked() &&
             (askerIsAtAnEnd || run.nearerEnd(other->position()) == ends.farEnd)) {
             return other;
@@ -126,8 +126,7 @@ struct ZIRNPathwayConnector::Neighbour {
 };
 
 bool ZIRNPathwayConnector::redimension(bool /*align*/) {
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     dropCachedGeometry();
     orderTeePorts();
     fitToNeighbours();
@@ -136,6 +135,7 @@ bool ZIRNPathwayConnector::redimension(bool /*align*/) {
     if (orderTeePorts()) {
         fitToNeighbours();
     }
+    transaction.commit();
     return true;
 }
 
@@ -199,11 +199,11 @@ ZIRNPathwayConnector::Neighbour ZIRNPathwayConnector::readNeighbour(int connecti
     Neighbour neighbour;
     auto& [object, run, isCarrier, record, ends] = neighbour;
     ends.port = portOfConnection(connectionIndex);
-    object = actrRead<ZIRNPathwayObject>(id).get();
+    object = readLive<ZIRNPathwayObject>(id);
     if (!object) {
         return neighbour;
     }
-    run = ZIRNPathwaySegment::cast(object) ? actrWrite<ZIRNPathwaySegment>(id).get() : nullptr;
+    run = writeLive<ZIRNPathwaySegment>(id);
     isCarrier = object->hasAttachedConnector(objectId());
     record.kind = PartType::kSegment;
     record.insulation = object->serieKey().thickness;
@@ -356,8 +356,7 @@ void ZIRNPathwayConnector::refitOnSegment() {
     if (partType() != PartType::kLabel || connectionCount() != 1) {
         return;
     }
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
     const actrRead<ZIRNPathwaySegment> run(connections()[0]);
     if (!run) {
         return;
@@ -366,6 +365,7 @@ void ZIRNPathwayConnector::refitOnSegment() {
     const std::optional<ProductRecord> product =
         duc_findSeatedProduct(kLabelProducts, getProductCode(), serieId(), size_);
     if (!product) {
+        transaction.commit();  // It has its run's size all the same.
         return;
     }
     setShownProductCode(product->shownCode.str());
@@ -377,4 +377,5 @@ void ZIRNPathwayConnector::refitOnSegment() {
     }
     redimension();
     invalidateCaches();
+    transaction.commit();
 }

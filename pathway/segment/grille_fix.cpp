@@ -8,7 +8,7 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/qgeom/directions.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -72,19 +72,11 @@ bool fixRun(AcDbObjectId id) {
     return true;
 }
 
-/// Through the transaction, erased or not; null when it does not open.
-template <class T>
-T* openForDetaching(AcDbObjectId id) {
-    T* object = nullptr;
-    actrPtr<T>::openObject(object, id, AcDb::kForWrite, true);
-    return object;
-}
-
 void detach(const ZIRNPathwayDevice& device) {
     if (!device.isSegmentMounted() || device.connectionCount() != 1) {
         return;
     }
-    ZIRNPathwayObject* run = openForDetaching<ZIRNPathwayObject>(device.connections()[0]);
+    ZIRNPathwayObject* run = writeEvenErased<ZIRNPathwayObject>(device.connections()[0]);
     if (run && !run->isErased()) {
         run->removeAttachedDevice(device.objectId());
     }
@@ -156,13 +148,13 @@ AcGeVector3d projectOntoDirection(const AcGeVector3d& direction, const AcGeVecto
 }
 
 void detachSegmentDevice(AcDbObjectId deviceId) {
-    if (const ZIRNPathwayDevice* device = openForDetaching<ZIRNPathwayDevice>(deviceId)) {
+    if (const ZIRNPathwayDevice* device = writeEvenErased<ZIRNPathwayDevice>(deviceId)) {
         detach(*device);
     }
 }
 
 void detachAndEraseSegmentDevice(AcDbObjectId deviceId) {
-    if (ZIRNPathwayDevice* device = openForDetaching<ZIRNPathwayDevice>(deviceId)) {
+    if (ZIRNPathwayDevice* device = writeEvenErased<ZIRNPathwayDevice>(deviceId)) {
         detach(*device);
         if (!device->isErased()) {
             device->erase();

@@ -9,7 +9,7 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/line.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 namespace {
 
@@ -55,9 +55,7 @@ bool ZIRNPathwaySegment::splitAt(const AcGePoint3d& first, const AcGePoint3d& se
                                  AcDbObjectId& newId) {
     assertWriteEnabled();
     newId = {};
-    TransactionGuard transaction;
-    transaction.setAbortOnFinish();
-    transaction.start();
+    Transaction transaction;
 
     const AcGePoint3d start = startPoint();
     const AcGePoint3d end = endPoint();
@@ -82,8 +80,7 @@ bool ZIRNPathwaySegment::splitAt(const AcGePoint3d& first, const AcGePoint3d& se
 
 void ZIRNPathwaySegment::capOpenEnds() {
     assertWriteEnabled();
-    TransactionGuard transaction;
-    transaction.start();
+    Transaction transaction;
 
     const AcDbObjectIdArray ids = connections().ids();
     for (const AcDbObjectId id : ids) {
@@ -105,6 +102,7 @@ void ZIRNPathwaySegment::capOpenEnds() {
             addEndCap(start, start - end);
         }
     }
+    transaction.commit();
 }
 
 void ZIRNPathwaySegment::addEndCap(const AcGePoint3d& point, const AcGeVector3d& outwards) {

@@ -5,6 +5,7 @@
 #include "platform/host/database/entities/line.h"
 #include "store/data_object.h"
 #include "store/product_error.h"
+#include "store/transaction.h"
 #include "tests/support/host/editor_fixture.h"
 
 namespace {
@@ -46,6 +47,30 @@ TEST_F(Guards, TransactionCommitsUnlessToldOtherwise) {
         guard.setAbortOnFinish();
         guard.commit();
     }));
+}
+
+TEST_F(Guards, TransactionScopeKeepsOnlyWhatIsCommitted) {
+    const AcGePoint3d end(7, 0, 0);
+    for (const bool commits : {false, true}) {
+        {
+            Transaction transaction;
+            mustChange(*readLive<AcDbLine>(line)).setEndPoint(end);
+            if (commits) {
+                transaction.commit();
+            }
+        }
+        EXPECT_EQ(openForRead<AcDbLine>(line)->endPoint() == end, commits);
+    }
+}
+
+TEST_F(Guards, LockIsPassedOverOrRefused) {
+    run("LAYER Lock 0 \"\"");
+    const Transaction transaction;
+
+    EXPECT_EQ(writeLive<AcDbLine>(line), nullptr);
+    EXPECT_EQ(writeLive<DataObject2>(line, OnLock::kRefuse), nullptr);
+    EXPECT_THROW(writeLive<AcDbLine>(line, OnLock::kRefuse), CannotChange);
+    EXPECT_THROW(mustChange(*readLive<AcDbLine>(line)), CannotChange);
 }
 
 TEST_F(Guards, FailedOpenTakesTheEditBack) {

@@ -1,0 +1,15 @@
+#pragma once
+
+// Connectors, boxes and most devices fetch their runs when they are redimensioned. Components,
+// radiators and manifolds do not: whoever has moved or resized one of those brings the runs.
+
+#include "store/transaction.h"
+
+class ZIRNPathwayObject;
+
+/// Moves the end of each run of a component or a device onto its own port; the other end stays. A
+/// run that is in place is not opened for write. Works in the current transaction.
+///
+/// False when a run is left where it was, because it would turn round or does not open. The others
+/// are brought all the same.
+bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock = OnLock::kPassOver);
