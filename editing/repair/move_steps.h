@@ -5,7 +5,7 @@
 
 #include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
-#include "store/open_guards.h"
+#include "store/transaction.h"
 
 class ZIRNPathwayDevice;
 struct LanguageText;
