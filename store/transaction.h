@@ -12,10 +12,9 @@
 //     mustChange(*run).setLength(length);
 //     transaction.commit();
 
-#include <stdexcept>
-
 #include "platform/host/database/open_object.h"
 #include "store/open_guards.h"
+#include "store/product_error.h"
 
 /// Runs from its construction, and takes back every change since then unless it is committed. What
 /// was opened through it is closed either way.
@@ -37,9 +36,9 @@ private:
 
 /// Something has to change and cannot, as on a locked layer. Whoever began the edit catches it,
 /// tells the user, and refuses the edit.
-class CannotChange : public std::runtime_error {
+class CannotChange : public ProductError {
 public:
-    CannotChange() : std::runtime_error("Cannot open object") {}
+    CannotChange() : ProductError("Cannot open object") {}
 };
 
 /// What is to happen when a live object lies on a locked layer.
