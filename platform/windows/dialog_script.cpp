@@ -209,6 +209,14 @@ const Verbs& verbs() {
     return kVerbs;
 }
 
+std::string verbList() {
+    std::string list;
+    for (const auto& [verb, action] : verbs()) {
+        list += (list.empty() ? "" : ", ") + std::string(verb);
+    }
+    return list;
+}
+
 std::string describeControl(HWND control) {
     const Window& window = *find(control);
     std::string line = std::to_string(window.id) + ' ' + window.className;
@@ -269,7 +277,7 @@ std::optional<std::string> playDialogLine(HWND dialog, std::string_view text) {
     try {
         const std::string verb = line.words.text();
         if (!isDialogWord(verb)) {
-            throw Refusal("unknown word " + inQuotes(verb));
+            throw Refusal("unknown word " + inQuotes(verb) + "; the dialog takes " + verbList());
         }
         verbs().at(verb)(line);
     } catch (const Refusal& refusal) {

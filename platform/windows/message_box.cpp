@@ -47,7 +47,7 @@ const Button* buttonNamedIn(std::string_view line, std::span<const Button> butto
 }
 
 const Button& choose(const std::string& box, std::span<const Button> buttons) {
-    if (const auto line = internal::takeScriptLine([](auto word) { return word == "answer"; })) {
+    if (const auto line = takeScriptLine([](auto word) { return word == "answer"; })) {
         if (const Button* button = buttonNamedIn(*line, buttons)) {
             return *button;
         }
@@ -58,8 +58,7 @@ const Button& choose(const std::string& box, std::span<const Button> buttons) {
     for (const Button& button : buttons) {
         prompt += (&button == &buttons.front() ? " [" : "/") + std::string(button.word);
     }
-    while (const auto line =
-               buttons.size() > 1 ? internal::askUser(prompt + "]: ") : std::nullopt) {
+    while (const auto line = buttons.size() > 1 ? askUser(prompt + "]: ") : std::nullopt) {
         if (const Button* button = buttonNamedIn(*line, buttons)) {
             return *button;
         }

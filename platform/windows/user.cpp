@@ -36,7 +36,7 @@ void internal::resetUser() {
     clearTranscript();
 }
 
-std::optional<std::string> internal::takeScriptLine(bool (*isMine)(std::string_view)) {
+std::optional<std::string> takeScriptLine(bool (*isMine)(std::string_view)) {
     const bool isQueued = !seat().queued.empty();
     std::optional<std::string> line;
     if (isQueued) {
@@ -55,7 +55,7 @@ std::optional<std::string> internal::takeScriptLine(bool (*isMine)(std::string_v
     return line;
 }
 
-std::optional<std::string> internal::askUser(std::string_view prompt) {
+std::optional<std::string> askUser(std::string_view prompt) {
     return seat().user ? seat().user->ask(prompt) : std::nullopt;
 }
 

@@ -41,6 +41,11 @@ void queueScript(std::initializer_list<std::string_view> lines);
 void queueScriptLine(std::string_view line);
 std::size_t queuedScriptLines();
 
+/// For a box or dialog: the next queued or scripted line, if `isMine` accepts its first word.
+std::optional<std::string> takeScriptLine(bool (*isMine)(std::string_view firstWord));
+/// A line from the terminal; nothing when nobody is there.
+std::optional<std::string> askUser(std::string_view prompt);
+
 /// What was shown, and the quieter things that are only recorded (painting, mouse and keys).
 /// Only the latest 10,000 entries are kept.
 std::vector<std::string> transcript();

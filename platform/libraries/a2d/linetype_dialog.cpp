@@ -1,20 +1,24 @@
 #include "platform/libraries/a2d/linetype_dialog.h"
 
+#include <vector>
+
 #include "platform/libraries/frame/library_dialog.h"
-#include "platform/windows/code_pages.h"
-#include "platform/windows/user.h"
 
 bool za2_change_all_linetypes(HWND /*parent*/, za2optionstype& options,
                               std::span<const std::string> offered) {
+    constexpr LibraryDialog kDialog{
+        .library = "ZirnA2D", .name = "za2_change_all_linetypes", .title = "Linetype of all parts"};
+    std::vector<DialogChoice> choices = {{""}};
+    for (const std::string& name : offered) {
+        choices.push_back({name});
+    }
     std::string chosen = options.linetypeName.str();
-    const int closingCode = LibraryDialog{"ZirnA2D", "za2_change_all_linetypes", 0, IDCANCEL}.show({
-        {"linetypeName", [&](const DialogEntry& entry) { chosen = entry.text; }},
-    });
-    const auto known = std::ranges::find_if(
-        offered, [&](const std::string& name) { return win::equalsIgnoringCase(name, chosen); });
-    if (closingCode != IDOK || (known == offered.end() && !chosen.empty())) {
+    const auto layOut = [&](DialogForm& form) {
+        chosen = form.choice("linetypeName", chosen, choices);
+    };
+    if (kDialog.show(layOut) != IDOK) {
         return false;
     }
-    options.linetypeName = known == offered.end() ? chosen : *known;
+    options.linetypeName = chosen;
     return true;
 }

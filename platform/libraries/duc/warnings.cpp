@@ -40,13 +40,13 @@ bool set(int number, Field Warning::*field, Value&& value) {
     return warning != nullptr;
 }
 
-void enterOwnPoint(const DialogEntry& entry) {
-    std::string numbers = entry.text;
-    std::replace(numbers.begin(), numbers.end(), ',', ' ');
+void enterOwnPoint(std::string numbers) {
+    std::ranges::replace(numbers, ',', ' ');
     AcGePoint3d point;
-    if (std::istringstream(numbers) >> point.x >> point.y >> point.z) {
-        dialog.ownPoints.push_back(dialog.floorToWorld * point);
+    if (!(std::istringstream(numbers) >> point.x >> point.y >> point.z)) {
+        throw DialogRefusal("it takes x,y,z");
     }
+    dialog.ownPoints.push_back(dialog.floorToWorld * point);
 }
 
 ustr rowOf(const Warning& warning) {
@@ -147,10 +147,27 @@ int warn_showDialog(HWND /*parent*/, int mode, int& chosen) {
     dialog.hiddenTypes.clear();
     dialog.ownPoints.clear();
     hasNew = false;
-    return LibraryDialog{kDucLibrary, "warn_showDialog", 0, WarningDialogResult::kClosed}.show({
-        {"index", [&](const DialogEntry& entry) { chosen = entry.integer(); }},
-        {"hideType", [](const DialogEntry& entry) { dialog.hiddenTypes.insert(entry.integer()); }},
-        {"point", enterOwnPoint},
+    constexpr LibraryDialog kDialog{.library = kDucLibrary,
+                                    .name = "warn_showDialog",
+                                    .title = "Warnings",
+                                    .okCode = WarningDialogResult::kClosed,
+                                    .cancelCode = WarningDialogResult::kClosed};
+    return kDialog.show([&](DialogForm& form) {
+        for (int number = 0; number < warn_count(); ++number) {
+            if (warn_isEnabled(number)) {
+                form.row(formatText(u"%d: %s", number, rowOf(warnings[number])));
+            }
+        }
+        chosen = form.number("index", chosen, 0, warn_count() - 1);
+        const int hiddenType = form.number("hideType", 0);
+        if (form.wasEntered("hideType")) {
+            dialog.hiddenTypes.insert(hiddenType);
+        }
+        if (const auto point = form.custom("point", "", "x,y,z")) {
+            enterOwnPoint(*point);
+        }
+        form.button("MarkAll", WarningDialogResult::kMarkAll);
+        form.button("MarkChosen", WarningDialogResult::kMarkChosen);
     });
 }
 

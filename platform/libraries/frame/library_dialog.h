@@ -1,19 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <string>
 #include <string_view>
 #include <vector>
 
-/// What a script enters into one field of a library's dialog.
-struct DialogEntry {
-    std::string field;
-    std::string text;
-
-    /// The text as a number; 0 when it is none.
-    double number() const;
-    int integer() const;
-};
+#include "platform/libraries/frame/dialog_form.h"
+#include "platform/windows/handles.h"
 
 /// One showing of a dialog, as a user would handle it: some entries, then a button.
 struct LibraryDialogAnswer {
@@ -21,7 +13,7 @@ struct LibraryDialogAnswer {
     int closingCode = 0;
 };
 
-/// The libraries' dialogs have no windows: each showing takes the next answer from this queue.
+/// Answers given beforehand by a program. While one waits here, a dialog reads no lines.
 namespace LibraryDialogScript {
 
 void push(LibraryDialogAnswer answer);
@@ -30,20 +22,21 @@ void clear();
 
 }  // namespace LibraryDialogScript
 
-/// A field that a dialog offers, and how an entry gets into the record behind it.
-struct LibraryDialogField {
-    std::string_view name;
-    std::function<void(const DialogEntry&)> enter;
-};
-
+/// A dialog of the maker's libraries. It has no window: script or terminal drive it with the lines
+/// `field`, `expect`, `look` and `button` of docs/dialogs.md.
 struct LibraryDialog {
     std::string_view library;
-    std::string_view name;
+    std::string_view name;  ///< Of the library's function, for the call log.
     int ordinal = 0;
-    int cancelCode = 0;
+    std::string_view title;
+    int okCode = IDOK;
+    int cancelCode = IDCANCEL;
+    bool isEditable = true;
 
-    /// Enters the call in the call log, makes the next answer's entries and answers its closing
-    /// code. Nothing is entered when that is the cancel code. The dialog is also cancelled when no
-    /// answer waits, and, with a line in the log, when the answer names a field that it lacks.
-    int show(const std::vector<LibraryDialogField>& fields = {}) const;
+    using Layout = std::function<void(DialogForm&)>;
+
+    /// Enters the call in the call log and answers the code of the button that closed the dialog;
+    /// `cancelCode` when nobody answers. Entries take effect one by one, also those before a
+    /// Cancel: let `layOut` work on a copy of what must then stay as it was.
+    int show(const Layout& layOut) const;
 };

@@ -4,9 +4,10 @@
 #include "platform/libraries/frame/library_dialog.h"
 
 int QmColor::GetAcadColorIndexDlg(HWND /*parent*/, int colour) {
-    const LibraryDialog dialog{"ZirnUtil", "QmColor::GetAcadColorIndexDlg", 0, IDCANCEL};
-    const int closingCode =
-        dialog.show({{"colour", [&](const DialogEntry& entry) { colour = entry.integer(); }}});
-    const bool isColour = colour >= AcDb::kColorByBlock && colour <= AcDb::kColorByLayer;
-    return closingCode == IDOK && isColour ? colour : kCancelled;
+    constexpr LibraryDialog kDialog{
+        .library = "ZirnUtil", .name = "QmColor::GetAcadColorIndexDlg", .title = "Colour"};
+    const int closingCode = kDialog.show([&](DialogForm& form) {
+        colour = form.number("colour", colour, AcDb::kColorByBlock, AcDb::kColorByLayer);
+    });
+    return closingCode == IDOK ? colour : kCancelled;
 }

@@ -7,7 +7,7 @@ namespace QmColor {
 inline constexpr int kCancelled = -1;
 
 /// Lets the user choose one of the host's colour indexes, 0 to 256, beginning at `colour`. A script
-/// enters the field "colour"; any other number counts as cancelling.
+/// enters the field "colour".
 int GetAcadColorIndexDlg(HWND parent, int colour);
 
 }  // namespace QmColor

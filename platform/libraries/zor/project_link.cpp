@@ -106,12 +106,18 @@ bool openProjectNamed(const win::Text& name, const win::Text& drawingPath) {
 }
 
 std::optional<ProjectDrawing> askForProject(const win::Text& drawingPath) {
-    constexpr LibraryDialog kDialog{"ZirnZor", "vyp_selectProject", 0, -1};
+    constexpr LibraryDialog kDialog{.library = "ZirnZor",
+                                    .name = "vyp_selectProject",
+                                    .title = "Select project",
+                                    .okCode = 0,
+                                    .cancelCode = -1};
+    constexpr std::size_t kLongestPath = 4095;
     std::string file;
     int floorId = 1;
-    const int closingCode =
-        kDialog.show({{"project", [&](const DialogEntry& entry) { file = entry.text; }},
-                      {"floor", [&](const DialogEntry& entry) { floorId = entry.integer(); }}});
+    const int closingCode = kDialog.show([&](DialogForm& form) {
+        file = form.text("project", file, kLongestPath);
+        floorId = form.number("floor", floorId);
+    });
     return closingCode == 0 ? vyp_enterDrawing(file, drawingPath, floorId) : std::nullopt;
 }
 
