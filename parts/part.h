@@ -225,6 +225,8 @@ public:
     bool findDeviceIdFormat(deviceIdFormatType& format) const;
     /// Takes that format and the id that it gives; without one, the device id is cleared.
     bool updateDeviceId();
+    /// The same for a part that stays what it was: an id that was entered by hand is kept.
+    void refreshDeviceId();
     /// For copies, which must not carry the text that belongs to the original alone.
     void clearVariable6057();
 

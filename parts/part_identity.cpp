@@ -167,6 +167,12 @@ bool ZIRNPart::updateDeviceId() {
     return true;
 }
 
+void ZIRNPart::refreshDeviceId() {
+    if (!isDeviceIdManual() || deviceId_.text.empty()) {
+        updateDeviceId();
+    }
+}
+
 void ZIRNPart::clearVariable6057() {
     if (QVar2* store = writableStore()) {
         store->erase(Var::kTextOfOriginalOnly);

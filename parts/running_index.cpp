@@ -83,7 +83,8 @@ bool setEntityRunningIndex(AcDbEntity* entity, const RunningIndexRecord& index) 
     if (ZIRNPart* part = ZIRNPart::cast(entity)) {
         return part->setRunningIndex(index);
     }
-    return entity && isValidRunningIndex(index) && writeToExtendedData(entity, index);
+    return entity && isValidRunningIndex(index) && !index.description.empty() &&
+           writeToExtendedData(entity, index);
 }
 
 bool clearEntityRunningIndex(AcDbEntity* entity) {

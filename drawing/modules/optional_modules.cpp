@@ -12,7 +12,6 @@
 namespace {
 
 constexpr const char* kElectricalModule = "Rod16.ude";
-constexpr const char* kCommonModule = "DEVurize16.ved";
 constexpr const char* kArchitectureModules[] = {
     "QmAECExt.arx",   "QmAECExt16.arx",  "QmAECExt161.arx", "QmAECExt162.arx",
     "QmAECExt17.arx", "QmAECExt171.arx", "QmAECExt172.arx"};

@@ -43,6 +43,9 @@ public:
     void moveObject(QmeEntity, const AcGeVector3d& /*offset*/) const {}
 };
 
+/// The name under which the common module is found. The main module never loads it.
+inline constexpr const char* kCommonModule = "DEVurize16.ved";
+
 /// The common module.
 class IQmcInterface {
 public:

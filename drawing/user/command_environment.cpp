@@ -53,6 +53,23 @@ bool getTextVar(std::u16string_view name, ustr& value) {
     return read != nullptr;
 }
 
+bool VariableHelper::set(std::int16_t value) {
+    std::int16_t current = 0;
+    if (saved_ || !getShortVar(name_, current) || !setShortVar(name_, value)) {
+        return false;
+    }
+    saved_ = current;
+    return true;
+}
+
+bool VariableHelper::restore() {
+    if (!saved_ || !setShortVar(name_, *saved_)) {
+        return false;
+    }
+    saved_.reset();
+    return true;
+}
+
 void cmdEchoOff() {
     setShortVar(u"CMDECHO", 0);
 }

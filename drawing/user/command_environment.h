@@ -5,6 +5,7 @@
 #include "platform/libraries/util/strings.h"
 
 #include <cstdint>
+#include <optional>
 
 class AcDbEntity;
 
@@ -15,6 +16,25 @@ bool getShortVar(std::u16string_view name, std::int16_t& value);
 bool setRealVar(std::u16string_view name, double value);
 bool getRealVar(std::u16string_view name, double& value);
 bool getTextVar(std::u16string_view name, ustr& value);
+
+/// Gives a 16-bit system variable another value, at most until the end of the scope.
+class VariableHelper {
+public:
+    explicit VariableHelper(std::u16string_view name) : name_(name) {}
+    ~VariableHelper() { restore(); }
+    VariableHelper(const VariableHelper&) = delete;
+    VariableHelper& operator=(const VariableHelper&) = delete;
+
+    /// False, with nothing changed, for a variable of another type, a value that the host refuses,
+    /// and until an earlier value is restored.
+    bool set(std::int16_t value);
+    /// False when there is nothing to restore, or the host refuses.
+    bool restore();
+
+private:
+    ustr name_;
+    std::optional<std::int16_t> saved_;
+};
 
 void cmdEchoOff();
 void cmdEchoOn();

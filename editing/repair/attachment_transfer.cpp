@@ -158,7 +158,7 @@ int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll, O
     if (!kept || !piece) {
         return kFailed;
     }
-    kept->updateDeviceId();
+    kept->refreshDeviceId();
     piece->updateDeviceId();
 
     Transfer transfer(*kept, *piece, moveAll, onLock);

@@ -316,7 +316,7 @@ void ZIRNPathwayConnector::takeCalculatedProduct(const FittingCalculationRecord&
     }
     setSerieKey(calculation.serieSet > 0 ? calculation.serieKey : SerieKey());
     refreshSerieName();
-    updateDeviceId();
+    refreshDeviceId();
 }
 
 ZIRNPathwayConnector::Geometry ZIRNPathwayConnector::geometry() const {

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::u16string_view kBalanceInLitres = u"{Q1}";
 constexpr std::u16string_view kBalanceInCubicMetres = u"{Q8}";
-constexpr int kFlowProperty = 116;
+constexpr int kRunningIndexProperty = 116;
 
 SetActiveDimFormatCallback setActiveFormat = nullptr;
 GetActiveDimFormatCallback getActiveFormat = nullptr;
@@ -43,7 +43,7 @@ bool ser_isCubicMetresPerHourFormat(std::u16string_view format) {
 }
 
 const char* ser_propertyCodeText(int propertyCode) {
-    return propertyCode == kFlowProperty ? "QV" : nullptr;
+    return propertyCode == kRunningIndexProperty ? "TC" : nullptr;
 }
 
 void setSer_SetActiveDimFormatToDwgCallback(SetActiveDimFormatCallback callback) {
