@@ -8,25 +8,11 @@
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/host/geometry/plane.h"
+#include "platform/libraries/ser/section_choices.h"
 #include "store/variable_store.h"
 
 class GeometryDrawer;
 struct vyllayerinfotype;
-
-/// The choices of the section dialog, kept for updates. The section itself heeds only the last.
-struct SectionOptions {
-    bool option1 = false;
-    bool option2 = false;
-    bool option3 = true;
-    bool option4 = false;
-    bool option5 = false;
-    bool option6 = false;
-    bool option7 = false;
-    bool option8 = false;
-    bool option9 = false;  ///< The label names the drawing that the section was cut from.
-
-    bool operator==(const SectionOptions&) const = default;
-};
 
 /// What a section is made of, in the coordinates of its view.
 struct SectionDefinition {

@@ -6,35 +6,11 @@
 #include "parts/connection_describer.h"
 #include "platform/host/geometry/arrays.h"
 #include "platform/host/geometry/matrix.h"
+#include "platform/libraries/ser/section_choices.h"
 #include "store/variable_store.h"
 
 class GeometryDrawer;
 struct vyllayerinfotype;
-
-/// Any other value draws a single barb.
-namespace SectionArrowStyle {
-constexpr std::int16_t kFilled = 1;
-constexpr std::int16_t kOpen = 2;
-}  // namespace SectionArrowStyle
-
-/// What the user chooses in the dialogs of a section mark.
-struct SectionMarkProperties {
-    // World levels.
-    double lowerLevel = 0;
-    double upperLevel = 0;
-    /// The section line is the boundary itself, without depth, arrows or labels.
-    bool isPolygon = false;
-    double depth = 0;
-    std::int16_t arrowStyle = 0;
-    ustr label;
-    double textHeight = 0;  ///< It scales the arrows too.
-    ustr textStyleName;
-    ustr secondText;  ///< Kept, and not drawn.
-    bool hasReference = false;
-    double referenceLevel = 0;  ///< Above the floor.
-
-    bool operator==(const SectionMarkProperties&) const = default;
-};
 
 /// What making a section needs of its mark.
 struct SectionMarkData {
