@@ -2,7 +2,12 @@
 #include "platform/host/commands/property_prompts.h"
 #include "platform/host/commands/selection_prompt.h"
 #include "platform/host/database/database.h"
-#include "platform/host/database/entity.h"
+#include "platform/host/database/entities/arc.h"
+#include "platform/host/database/entities/circle.h"
+#include "platform/host/database/entities/line.h"
+#include "platform/host/database/entities/point.h"
+#include "platform/host/database/entities/polyline.h"
+#include "platform/host/database/entities/text.h"
 #include "platform/host/editor/internal/built_in_command.h"
 
 // CHPROP, which changes the common properties of entities.
@@ -10,6 +15,20 @@
 namespace {
 
 using Change = std::function<Acad::ErrorStatus(AcDbEntity&)>;
+
+/// An entity of none of these classes stays as it is.
+template <class... Extruded>
+Change thicknessChange(double thickness) {
+    return [thickness](AcDbEntity& entity) {
+        const auto set = [&](auto* extruded) {
+            if (extruded) {
+                extruded->setThickness(thickness);
+            }
+        };
+        (set(Extruded::cast(&entity)), ...);
+        return Acad::eOk;
+    };
+}
 
 Change askChange(const std::string& property) {
     if (property == "Color") {
@@ -32,14 +51,18 @@ Change askChange(const std::string& property) {
             return entity.setLineWeight(weight);
         };
     }
+    if (property == "Thickness") {
+        return thicknessChange<AcDbLine, AcDbPolyline, AcDbArc, AcDbCircle, AcDbPoint, AcDbText>(
+            askReal("Thickness: "));
+    }
     return [scale = askPositiveReal("Linetype scale: ")](AcDbEntity& entity) {
         return entity.setLinetypeScale(scale);
     };
 }
 
 std::string askProperty() {
-    return askKeyword("Property [Color/LAyer/LType/ltScale/LWeight] <end>: ",
-                      "Color LAyer LType ltScale LWeight", "");
+    return askKeyword("Property [Color/LAyer/LType/ltScale/LWeight/Thickness] <end>: ",
+                      "Color LAyer LType ltScale LWeight Thickness", "");
 }
 
 void changeProperties() {
