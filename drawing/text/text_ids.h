@@ -49,6 +49,8 @@ inline constexpr LanguageText kProjectConversion{24002, u"Project conversion to 
 inline constexpr LanguageText kGrilleConversion{24003, u"Grille conversion to 2005.4 format..."};
 inline constexpr LanguageText kDataRecordConversion{
     24004, u"Conversion from DataObject to DataObject2..."};
+inline constexpr LanguageText kUseThisDrawingQuestion{
+    24010, u"The source drawing was not found. Use this drawing?"};
 inline constexpr LanguageText kDrawingInOldFormat{
     24011, u"Drawing is in old format, please open & save it first."};
 inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};
@@ -91,6 +93,7 @@ inline constexpr LanguageText kConnectorTypeUndefined{
 inline constexpr LanguageText kBranchTooShortOrLong{
     35883, u"N-branch would have become too short or long"};
 inline constexpr LanguageText kBoxNotRedimensioned{35884, u"Box could not be redimensioned"};
+inline constexpr LanguageText kSectionReferencePoint{36060, u"Specify section reference point: "};
 inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
 inline constexpr LanguageText kNoMainViewport{

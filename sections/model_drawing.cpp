@@ -1,0 +1,85 @@
+#include "sections/model_drawing.h"
+
+#include "annotations/section/section.h"
+#include "annotations/section/section_mark.h"
+#include "annotations/section/section_part.h"
+#include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
+#include "drawing/external_db_array.h"
+#include "drawing/text/text_conversion.h"
+#include "drawing/text/text_ids.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/database/xref/xref.h"
+#include "platform/libraries/util/file_names.h"
+#include "platform/libraries/zor/messages.h"
+
+namespace {
+
+bool userTakesWorkingDrawing(AcDbHandle mark) {
+    return AcDbObjectPointer<ZIRNSectionMark>(acdbWorkingDatabase()->idOfHandle(mark)) &&
+           vyp_msgbox(nullptr, MessageKind::kYesNo, TextId::kUseThisDrawingQuestion.text()) ==
+               IDYES;
+}
+
+}  // namespace
+
+ModelDrawing::ModelDrawing(const ZIRNSection& section) {
+    ustr storedPath;
+    AcDbHandle mark;
+    section.getParentInfo(storedPath, mark);
+    database_ = open(fromProjectRelativePath(storedPath));
+    if (!database_ && userTakesWorkingDrawing(mark)) {
+        database_ = acdbWorkingDatabase();
+    }
+    if (database_) {
+        markId_ = database_->idOfHandle(mark);
+    }
+}
+
+ModelDrawing::~ModelDrawing() {
+    externalDatabases().clear();
+}
+
+AcDbDatabase* ModelDrawing::open(const ustr& path) {
+    if (FileNamesAreSame(path, getDrawingFileName(acdbWorkingDatabase()))) {
+        return acdbWorkingDatabase();
+    }
+    const astr file = wideToAstr(path);
+    if (AcApDocument* document = acDocManager()->documentOfFile(file)) {
+        return lock_.emplace(document) ? document->database() : nullptr;
+    }
+    AcDbDatabase* database = externalDatabases().newDatabase();
+    if (database->readDwgFile(file, AcDb::kDenyWrite) != Acad::eOk) {
+        return nullptr;
+    }
+    // Reading loads none, and the walls of a floor are as a rule in one.
+    resolveXrefs(*database);
+    return database;
+}
+
+AcDbObjectId ModelDrawing::sourceOf(const ZIRNSectionPart& part) {
+    ustr file;
+    AcDbHandle handle;
+    part.getSourceFile(file, handle);
+    AcDbDatabase* holder = database_;
+    if (!file.empty()) {
+        const auto [entry, isNew] = references_.try_emplace(file);
+        if (isNew) {
+            entry->second = findReference(fromProjectRelativePath(file));
+        }
+        holder = entry->second;
+    }
+    const AcDbObjectId id = holder ? holder->idOfHandle(handle) : AcDbObjectId();
+    return AcDbObjectPointer<AcDbEntity>(id) ? id : AcDbObjectId();
+}
+
+AcDbDatabase* ModelDrawing::findReference(const ustr& path) const {
+    for (const AcDbXrefGraphNode& node : xrefGraphOf(*database_)) {
+        if (node.database && !node.btrId.isNull() &&
+            FileNamesAreSame(path, getDrawingOriginalFileName(node.database))) {
+            return node.database;
+        }
+    }
+    return nullptr;
+}

@@ -1,0 +1,202 @@
+#include "sections/part_cutter.h"
+
+#include <algorithm>
+
+#include "parts/part_dwp.h"
+#include "pathway/connector/connector.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/database/open_object.h"
+#include "platform/libraries/a2d/part_drawing.h"
+#include "platform/libraries/qgeom/section_outlines.h"
+#include "platform/libraries/util/classify.h"
+#include "platform/records/part_types.h"
+#include "project/viewports/viewport_options.h"
+#include "sections/section_volume.h"
+
+namespace {
+
+/// Of unit vectors: a branch this near to the line of sight vanishes behind its fitting.
+constexpr AcGeTol kAlongView(0.1);
+
+za2optionstype currentViewportOptions() {
+    ViewportOptions options;
+    getCurrentViewportOptions(options, /*follow=*/true);
+    return options.main;
+}
+
+bool isBranchFitting(const ZIRNPart& part) {
+    const char type = part.partType();
+    return ZIRNPathwayConnector::cast(&part) &&
+           (type == PartType::kTee || type == PartType::kCross || type == PartType::kMultiBranch);
+}
+
+bool isCollar(const ZIRNPart& part) {
+    if (!isBranchFitting(part)) {
+        return false;
+    }
+    const int subtype = ZIRNPathwayConnector::cast(&part)->subtype();
+    return Classify::fittingIsCollar(subtype) || Classify::fittingIsOldStyleCollar(subtype);
+}
+
+bool isOpenEnd(const ZIRNPart& part) {
+    return ZIRNPathwayConnector::cast(&part) && part.partType() == PartType::kOpenEnd;
+}
+
+bool wantsCentreLine(const dwptype& run, const za2optionstype& options) {
+    if (run.size.isRectangular()) {
+        return (options.centreLines & CentreLines::kRectangularDucts) != 0;
+    }
+    if (Classify::systypeIsDuctwork(run.systemType)) {
+        return (options.centreLines & CentreLines::kRoundDucts) != 0;
+    }
+    return (options.centreLines & CentreLines::kPipes) != 0 &&
+           run.size.first >= options.centreLineMinDiameter;
+}
+
+}  // namespace
+
+PartCutter::PartCutter(const SectionMarkData& mark, std::span<const SectionDrawItem> items)
+    : breaker_(mark.outline, mark.lowerLevel, mark.upperLevel),
+      viewDirection_(viewDirectionOf(mark)),
+      isPolygon_(mark.isPolygon),
+      options_(currentViewportOptions()),
+      symbolSettings_(options_) {
+    for (const SectionDrawItem& item : items) {
+        partIds_.insert(item.objectId);
+    }
+}
+
+std::optional<SectionCutRecord> PartCutter::cut(const SectionDrawItem& item) const {
+    const AcDbObjectPointer<ZIRNPart> part(item.objectId);
+    if (!part || (isOpenEnd(*part) && options_.openEndArrows == 0)) {
+        return std::nullopt;
+    }
+    const Placement placement{item.transformEntry->inverse(),
+                              (*item.transformEntry * viewDirection_).normal()};
+    SectionCutRecord record;
+    record.sourceId = item.objectId;
+    record.cut.kind = displayModeOf(*part);
+    record.cut.flat = record.cut.kind == CutKind::kOutlineWithoutCentreLines;
+    record.dimLinePosition = placement.toWorld * part->position();
+    if (const auto* run = ZIRNPathwaySegment::cast(part.get())) {
+        cutRun(*run, placement, record);
+    } else {
+        record.model = buildSymbol(*part, placement, record.cut.kind);
+    }
+    return record.model.empty() ? std::nullopt : std::optional(std::move(record));
+}
+
+std::int16_t PartCutter::displayModeOf(const ZIRNPart& part) const {
+    const auto* object = ZIRNPathwayObject::cast(&part);
+    const bool isDuct = object && Classify::systypeIsDuctwork(object->systemType());
+    std::int16_t mode = isDuct ? options_.ductPresentation : options_.pipePresentation;
+    if (mode < Presentation::kSingleLine || mode > Presentation::kSolid) {
+        mode = isDuct ? Presentation::kDoubleLine : Presentation::kSolid;
+    }
+    // A section along a line is a flat picture, in which nothing is solid.
+    return isPolygon_ ? mode : std::min(mode, Presentation::kDoubleLine);
+}
+
+za2optionstype PartCutter::drawOptionsFor(int systemType) const {
+    za2optionstype options;
+    fillSymbolRecord(options, symbolSettings_, systemType);
+    if (options.presentation == Presentation::kSolid &&
+        options.insulationMode != InsulationMode::kNone) {
+        options.insulationMode = InsulationMode::kAlone;
+    }
+    return options;
+}
+
+GeometryModel PartCutter::buildSymbol(const ZIRNPart& part, const Placement& placement,
+                                      std::int16_t mode) const {
+    GeometryModel model;
+    part.drawSymbol(model, placement.viewDirection, mode, symbolSettings_);
+    if (mode == CutKind::kOutline && !model.empty()) {
+        // Such a symbol is lines alone, and would hide nothing.
+        za2optionstype display;
+        fillSymbolRecord(display, symbolSettings_, part.baseSystemType());
+        display.presentation = mode;
+        GeometryModel body;
+        part.buildViewModel(body, gm_makeView(placement.viewDirection), display);
+        gm_addCover(model, body);
+    }
+    gm_transform(model, placement.toWorld);
+    return model;
+}
+
+void PartCutter::cutRun(const ZIRNPathwaySegment& run, const Placement& placement,
+                        SectionCutRecord& record) const {
+    const std::vector<LinePiece> pieces = drawnPieces(
+        breaker_, placement.toWorld * run.startPoint(), placement.toWorld * run.endPoint());
+    if (pieces.empty()) {
+        return;
+    }
+    record.cut.isPipe = true;
+    if (record.cut.kind == CutKind::kSingleLine) {
+        const PartDwp part(run, RecordMode::kGeneral);
+        record.model =
+            buildSingleLine(buildSymbol(run, placement, record.cut.kind), breaker_,
+                            za2_real_vertical_diameter_1D(part, drawOptionsFor(part.systemType)));
+        return;
+    }
+    RunOutline outline =
+        buildRunOutline(describeRun(run, placement, record.cut.kind), pieces, viewDirection_);
+    record.model = std::move(outline.model);
+    record.cut.pipePoints = std::move(outline.pipePoints);
+    record.dimLinePosition = AcGePoint3d::kOrigin;
+}
+
+CutRun PartCutter::describeRun(const ZIRNPathwaySegment& run, const Placement& placement,
+                               std::int16_t mode) const {
+    const PartDwp part(run, RecordMode::kGeometry);
+    const za2optionstype options = drawOptionsFor(part.systemType);
+    const bool isSolid = mode == CutKind::kOutlineWithoutCentreLines;
+    const bool isDuct = Classify::systypeIsDuctwork(part.systemType);
+    return {
+        .start = placement.toWorld * run.startPoint(),
+        .end = placement.toWorld * run.endPoint(),
+        .up = placement.toWorld * run.direction(),
+        .size = part.size,
+        .insulation = options.insulationMode == InsulationMode::kNone ? 0 : part.serieKey.thickness,
+        .insulationAlone = options.insulationMode == InsulationMode::kAlone,
+        .hasCentreLine = !isSolid && wantsCentreLine(part, options),
+        .isRinged = run.isDrawnContinuous() && !Classify::systypeIsPipe(part.systemType),
+        .ringsHaveMantle = isSolid,
+        .collarAtStart = hasCollarAt(run, run.startPoint(), run.endPoint()),
+        .collarAtEnd = hasCollarAt(run, run.endPoint(), run.startPoint()),
+        .isOutlined = isOutlined(run, placement.viewDirection),
+        .flow =
+            isDuct ? za2_convert_to_incoming_outgoing(part.secondarySystemType) : part.systemType};
+}
+
+bool PartCutter::hasCollarAt(const ZIRNPathwaySegment& run, const AcGePoint3d& end,
+                             const AcGePoint3d& otherEnd) const {
+    for (const AcDbObjectId id : run.connections().ids()) {
+        const AcDbObjectPointer<ZIRNPart> neighbour(ifInSection(id));
+        if (neighbour &&
+            neighbour->position().distanceTo(end) < neighbour->position().distanceTo(otherEnd)) {
+            return isCollar(*neighbour);
+        }
+    }
+    return false;
+}
+
+/// A branch that leaves its fitting away from the eye would draw its rim over that fitting.
+bool PartCutter::isOutlined(const ZIRNPathwaySegment& run,
+                            const AcGeVector3d& viewDirection) const {
+    if (isPolygon_ || !run.getXDirection().normal().isParallelTo(viewDirection, kAlongView)) {
+        return true;
+    }
+    return std::ranges::none_of(run.connections().ids(), [&](AcDbObjectId id) {
+        const AcDbObjectPointer<ZIRNPart> fitting(ifInSection(id));
+        const auto liesBehind = [&](const AcGePoint3d& point) {
+            return (point - fitting->position()).dotProduct(viewDirection) > 0;
+        };
+        return fitting && isBranchFitting(*fitting) && liesBehind(run.startPoint()) &&
+               liesBehind(run.endPoint());
+    });
+}
+
+AcDbObjectId PartCutter::ifInSection(AcDbObjectId id) const {
+    return partIds_.contains(id) ? id : AcDbObjectId();
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "annotations/section/section_mark.h"
+#include "gs/filters/section_draw_item.h"
+#include "platform/host/database/open_object.h"
+#include "sections/section_cut_record.h"
+#include "sections/section_outcome.h"
+
+class SectionProgress;
+
+/// The layers of a section's parts, by whose objects they show.
+struct SectionPartLayers {
+    ustr plain;
+    ustr electrical;
+    ustr design;
+    std::uint16_t colour = 0;  ///< Of the plain ones.
+
+    /// Unless all three are named, parts go to the project's layers.
+    bool areNamed() const { return !plain.empty() && !electrical.empty() && !design.empty(); }
+};
+
+/// Turns what reaches into a mark's volume into section parts, one for each object, in the working
+/// drawing's model space. They lie as `worldToView` has them, but with the outline's first point on
+/// the origin, and belong to no section yet. A maker runs once.
+class SectionMaker {
+public:
+    struct Settings {
+        /// The drawing that is cut.
+        AcDbDatabase* database = nullptr;
+        /// `GS::FilterFlag`s.
+        std::uint32_t filterFlags = 0;
+        double drawingAngle = 0;
+        SectionPartLayers layers;
+        bool fillRunningIndex = true;
+    };
+
+    /// Throws "Invalid bounds" for an outline of fewer than three points.
+    SectionMaker(SectionMarkData mark, Settings settings);
+
+    /// Appends the ids of the new parts. Unless it is done, it has made none.
+    SectionOutcome make(AcDbObjectIdArray& partIds);
+
+    /// Where a point of the model comes to lie among the parts, at the level of their origin.
+    AcGePoint3d amongParts(const AcGePoint3d& point) const;
+
+private:
+    using Items = std::vector<SectionDrawItem>;
+
+    /// Throws `SectionProgressException` when the user cancels.
+    void buildRecords(const Items& items);
+    void buildEntityRecords(const Items& items, SectionProgress& progress);
+    void buildPartRecords(const Items& items, SectionProgress& progress);
+    void addRecord(SectionCutRecord record);
+
+    SectionOutcome appendParts(AcDbObjectIdArray& partIds);
+    AcDbObjectPointer<ZIRNSectionPart> newPart(SectionCutRecord record);
+    const ustr& sourceFileOf(const AcDbDatabase* database);
+
+    SectionMarkData mark_;
+    Settings settings_;
+    AcGeMatrix3d toView_;
+    std::vector<SectionCutRecord> records_;
+    std::map<const AcDbDatabase*, ustr> sourceFiles_;
+};

@@ -1,0 +1,197 @@
+#include "sections/section_updater.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "annotations/dim_line/dim_line.h"
+#include "drawing/database_queries.h"
+#include "editing/repair/relink.h"
+#include "parts/part.h"
+#include "parts/running_index.h"
+#include "platform/records/identity_records.h"
+#include "sections/section_volume.h"
+#include "store/transaction.h"
+
+namespace {
+
+/// In the picture. What shows no part of the product has no place for labels, only its extents.
+double distanceTo(const ZIRNSectionPart& part, const AcGePoint3d& point) {
+    AcGePoint3d nearest = part.closestPointTo(point);
+    if (!part.fromTav()) {
+        GeometryModel model;
+        part.copyModel(model);
+        if (const std::optional<AcDbExtents> box = gm_extents(model)) {
+            nearest.x = std::clamp(point.x, box->minPoint().x, box->maxPoint().x);
+            nearest.y = std::clamp(point.y, box->minPoint().y, box->maxPoint().y);
+        }
+    }
+    return nearest.convert2d().distanceTo(point.convert2d());
+}
+
+void moveLabel(ZIRNDimLine& label, AcDbObjectId oldPart,
+               const std::vector<ZIRNSectionPart*>& successors) {
+    const AcGePoint3d attachPoint = label.getAttachPoint(oldPart);
+    ZIRNSectionPart& successor = **std::ranges::min_element(
+        successors, {},
+        [&](const ZIRNSectionPart* part) { return distanceTo(*part, attachPoint); });
+    if (!successor.addReference(label.objectId())) {
+        // It measured two inserts of a block, of which one is left.
+        label.removeAttached(oldPart);
+        return;
+    }
+    label.replaceAttached(oldPart, successor.objectId());
+    if (successor.fromTav()) {
+        label.setAttachPoint(successor.objectId(), successor.closestPointTo(attachPoint));
+    }
+}
+
+/// A label shows its part's values, so it is drawn anew even where it stays.
+void refreshLabels(const ZIRNSectionPart& part) {
+    for (const AcDbObjectId id : referencesOf(part)) {
+        if (ZIRNDimLine* label = writeLive<ZIRNDimLine>(id, OnLock::kRefuse)) {
+            label->setAttachPoint(part.objectId(),
+                                  part.closestPointTo(label->getAttachPoint(part.objectId())));
+            label->recordGraphicsModified();
+        }
+    }
+}
+
+}  // namespace
+
+SectionUpdater::SectionUpdater(AcDbObjectId sectionId, const SectionUpdateOptions& options,
+                               SectionPartLayers layers)
+    : sectionId_(sectionId), options_(options), layers_(std::move(layers)) {}
+
+SectionOutcome SectionUpdater::run() {
+    Transaction transaction;
+    ZIRNSection* section = writeLive<ZIRNSection>(sectionId_, OnLock::kRefuse);
+    if (!section) {
+        return SectionOutcome::kRefused;
+    }
+    ModelDrawing model(*section);
+    if (const AcDbObjectPointer<ZIRNSectionMark> mark{model.markId()}) {
+        mark_ = mark->getSectionData();
+        referencePoint_ = referencePointOf(*mark);
+    }
+    if (!boundsVolume(mark_, referencePoint_)) {
+        return SectionOutcome::kRefused;
+    }
+
+    SectionOutcome outcome = SectionOutcome::kDone;
+    if (options_.rebuildParts) {
+        outcome = rebuild(*section, model);
+    } else {
+        refresh(model);
+    }
+    if (outcome == SectionOutcome::kDone || outcome == SectionOutcome::kEmpty) {
+        if (options_.updateFromMark) {
+            followMark(*section);
+        }
+        transaction.commit();
+    }
+    return outcome;
+}
+
+std::vector<SectionUpdater::PartAndSource> SectionUpdater::findParts(ModelDrawing& model) const {
+    AcDbObjectIdArray ids;
+    collectModelSpaceIds(ids, ZIRNSectionPart::desc());
+    std::vector<PartAndSource> parts;
+    for (const AcDbObjectId id : ids) {
+        if (const auto* part = readLive<ZIRNSectionPart>(id);
+            part && part->section() == sectionId_) {
+            parts.push_back({part, model.sourceOf(*part)});
+        }
+    }
+    return parts;
+}
+
+SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model) {
+    const std::vector<PartAndSource> oldParts = findParts(model);
+    // A lock is to be told before the long work, not after it.
+    for (const PartAndSource& old : oldParts) {
+        mustChange(*old.part);
+    }
+    SectionMaker maker(mark_, {.database = model.database(),
+                               .filterFlags = filterFlagsOf(section.getOptions()),
+                               .drawingAngle = section.ucsAngle(),
+                               .layers = layers_});
+    const SectionOutcome outcome = maker.make(partIds_);
+    if (outcome != SectionOutcome::kDone && outcome != SectionOutcome::kEmpty) {
+        return outcome;
+    }
+
+    section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
+    if (referencePoint_) {
+        section.setReferencePoint(section.placementMatrix() * maker.amongParts(*referencePoint_));
+    } else {
+        section.clearReferencePoint();
+    }
+    PartsBySource newParts = adoptNewParts(section, model);
+    for (const PartAndSource& old : oldParts) {
+        retire(old, newParts[old.source]);
+    }
+    return outcome;
+}
+
+SectionUpdater::PartsBySource SectionUpdater::adoptNewParts(const ZIRNSection& section,
+                                                            ModelDrawing& model) const {
+    PartsBySource parts;
+    for (const AcDbObjectId id : partIds_) {
+        ZIRNSectionPart& part = mustChange(*readLive<ZIRNSectionPart>(id));
+        part.transformBy(section.placementMatrix());
+        part.setSection(sectionId_);
+        if (const AcDbObjectId source = model.sourceOf(part); !source.isNull()) {
+            parts[source].push_back(&part);
+        }
+    }
+    return parts;
+}
+
+/// Erases an old part. Its labels go over to the new parts of its source, or go with it.
+void SectionUpdater::retire(const PartAndSource& old,
+                            const std::vector<ZIRNSectionPart*>& successors) const {
+    const AcDbObjectIdArray labels = referencesOf(*old.part);
+    if (successors.empty()) {
+        eraseDimLines(labels, OnLock::kRefuse);
+    } else {
+        for (const AcDbObjectId id : labels) {
+            if (ZIRNDimLine* label = writeLive<ZIRNDimLine>(id, OnLock::kRefuse)) {
+                moveLabel(*label, old.part->objectId(), successors);
+            }
+        }
+    }
+    if (!options_.takeNewSourceData && old.part->fromTav()) {
+        for (ZIRNSectionPart* successor : successors) {
+            successor->setSourceVariables(old.part->getSourceVariables());
+        }
+    }
+    mustChange(*old.part).erase();
+}
+
+void SectionUpdater::refresh(ModelDrawing& model) {
+    for (const auto& [part, source] : findParts(model)) {
+        if (source.isNull()) {
+            continue;
+        }
+        partIds_.append(part->objectId());
+        if (AcDbObjectPointer<ZIRNPart>(source)) {
+            mustChange(*part).copySourceData(source);
+            refreshLabels(*part);
+        }
+        if (RunningIndexRecord index; getObjectRunningIndex(source, index)) {
+            mustChange(*part).setRunningIndex(index);
+        }
+    }
+}
+
+void SectionUpdater::followMark(ZIRNSection& section) const {
+    section.setLabel(mark_.label);
+    const AcGePoint3dArray& corners = mark_.sectionLine;
+    if (mark_.isPolygon && corners.length() >= 2) {
+        AcGeVector3dArray offsets;
+        for (int corner = 2; corner < corners.length(); ++corner) {
+            offsets.append(inPlan(corners[corner] - corners[0]));
+        }
+        section.extendOutlines(offsets, inPlan(corners[1] - corners[0]));
+    }
+}

@@ -1,0 +1,69 @@
+#include "sections/section_volume.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gs/filters/line_filter.h"
+
+namespace {
+
+bool isFinite(const AcGePoint3d& point) {
+    return std::isfinite(point.asVector().length());
+}
+
+/// Whether some point lies off the line through the first and the one farthest from it.
+bool spansArea(const AcGePoint3dArray& outline) {
+    const auto offsetOf = [&](const AcGePoint3d& point) { return inPlan(point - outline[0]); };
+    const auto farthest = std::ranges::max_element(
+        outline, {}, [&](const AcGePoint3d& point) { return offsetOf(point).length(); });
+    return std::ranges::any_of(outline, [&](const AcGePoint3d& point) {
+        return offsetOf(*farthest).normal().crossProduct(offsetOf(point)).length() >
+               VerticalVolume::kSkin;
+    });
+}
+
+bool hasDepth(const SectionMarkData& mark) {
+    const double depth = std::abs(mark.depth) * inPlan(mark.viewDirection).length();
+    return mark.sectionLine.length() >= 2 && std::isfinite(depth) && depth > VerticalVolume::kSkin;
+}
+
+}  // namespace
+
+std::optional<AcGePoint3d> referencePointOf(const ZIRNSectionMark& mark) {
+    AcGePoint3d point;
+    return mark.getReferencePoint(point) ? std::optional(point) : std::nullopt;
+}
+
+bool boundsVolume(const SectionMarkData& mark, const std::optional<AcGePoint3d>& referencePoint) {
+    const double height = mark.upperLevel - mark.lowerLevel;
+    const bool allIsFinite = std::isfinite(height + mark.depth + mark.textHeight) &&
+                             std::ranges::all_of(mark.outline, isFinite) &&
+                             std::ranges::all_of(mark.sectionLine, isFinite) &&
+                             (!referencePoint || isFinite(*referencePoint));
+    return allIsFinite && height > 0 && spansArea(mark.outline) &&
+           (mark.isPolygon || hasDepth(mark));
+}
+
+AcGeVector3d viewDirectionOf(const SectionMarkData& mark) {
+    return mark.isPolygon ? -AcGeVector3d::kZAxis : inPlan(mark.viewDirection).normal();
+}
+
+AcGeMatrix3d worldToView(const SectionMarkData& mark, double drawingAngle) {
+    if (mark.isPolygon) {
+        return AcGeMatrix3d::kIdentity;
+    }
+    const AcGePoint3d anchor = mark.outline.first();
+    const AcGeVector3d ahead = viewDirectionOf(mark);
+    const AcGeMatrix3d eyeToWorld = AcGeMatrix3d::coordSystem(
+        anchor, ahead.crossProduct(AcGeVector3d::kZAxis), AcGeVector3d::kZAxis, -ahead);
+    return AcGeMatrix3d::translation(anchor.asVector()) *
+           AcGeMatrix3d::rotation(drawingAngle, AcGeVector3d::kZAxis) * eyeToWorld.inverse();
+}
+
+std::uint32_t filterFlagsOf(const SectionOptions& options) {
+    using namespace GS::FilterFlag;
+    return (options.option1 ? kArchitecture : 0) | (options.option2 ? kCableRoutes : 0) |
+           (options.option3 ? kElectricalDevices : 0) | (options.option4 ? kParts : 0) |
+           (options.option5 ? kOtherEntities : 0) | (options.option6 ? kExternalReferences : 0) |
+           (options.option5 && options.option6 ? kOtherEntitiesOfExternalReferences : 0);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// What making and updating a section both derive from its mark and its options.
+
+#include <cstdint>
+#include <optional>
+
+#include "annotations/section/section.h"
+#include "annotations/section/section_mark.h"
+
+inline AcGeVector3d inPlan(const AcGeVector3d& vector) {
+    return {vector.x, vector.y, 0};
+}
+
+std::optional<AcGePoint3d> referencePointOf(const ZIRNSectionMark& mark);
+
+/// False for too few points, no depth behind a section line, no room between the levels, and
+/// values that are not finite.
+bool boundsVolume(const SectionMarkData& mark, const std::optional<AcGePoint3d>& referencePoint);
+
+/// A unit vector from the eye into the model: level for a section line, downwards for a polygon.
+AcGeVector3d viewDirectionOf(const SectionMarkData& mark);
+
+/// Lays what is seen from a section line flat into the plan, with heights along Y turned by
+/// `drawingAngle` and the eye above. The outline's first point stays where it is. A polygon section
+/// is a plan already: the identity.
+AcGeMatrix3d worldToView(const SectionMarkData& mark, double drawingAngle);
+
+/// The `GS::FilterFlag`s that choose what is cut.
+std::uint32_t filterFlagsOf(const SectionOptions& options);
