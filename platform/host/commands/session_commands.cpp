@@ -2,6 +2,7 @@
 
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
+#include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/typed_values.h"
 #include "platform/host/editor/script.h"
@@ -9,6 +10,8 @@
 #include "platform/windows/paths.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 namespace {
 
@@ -102,6 +105,35 @@ void script() {
     }
 }
 
+void printNames(const std::string& heading, const std::vector<std::string>& names) {
+    constexpr std::size_t kLineLength = 100;
+    std::string line = heading + ":";
+    for (const std::string& name : names) {
+        if (line.size() + 1 + name.size() > kLineLength) {
+            printLine(std::exchange(line, " "));
+        }
+        line += " " + name;
+    }
+    printLine(line);
+}
+
+void listCommands() {
+    printNames("achost", builtInCommandNames());
+    std::map<std::string, std::vector<std::string>> groups;
+    for (const AcEdCommand& command : acedRegCmds()->commands()) {
+        groups[command.group].push_back(command.globalName);
+    }
+    if (curDoc()) {
+        for (const auto& [name, function] : curDoc()->state().functions) {
+            groups["Functions"].push_back(name.starts_with("C:") ? name.substr(2) : name);
+        }
+    }
+    for (auto& [group, names] : groups) {
+        std::ranges::sort(names);
+        printNames(group, names);
+    }
+}
+
 void quit() {
     if (acDocManager()->hasUnsavedChanges()) {
         confirm("Drop all changes that are not saved?");
@@ -116,6 +148,7 @@ const BuiltInCommands kCommands{
     {"SETVAR", setVariable, BuiltInCommand::kTransparent},
     {"SNAP", snap, BuiltInCommand::kTransparent},
     {"SCRIPT", script, BuiltInCommand::kNeedsNoDrawing},
+    {"?", listCommands, BuiltInCommand::kNeedsNoDrawing | BuiltInCommand::kUnannounced},
     {"QUIT", quit, BuiltInCommand::kNeedsNoDrawing},
 };
 

@@ -1,10 +1,13 @@
 #include "platform/host/editor/script.h"
 
+#include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/command_runner.h"
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/line_reader.h"
 #include "platform/windows/files.h"
+#include "platform/windows/keyboard.h"
 #include "platform/windows/text.h"
 #include "platform/windows/user.h"
 #include "platform/windows/window.h"
@@ -50,7 +53,9 @@ public:
             if (!word) {
                 break;
             }
-            if (!word->text.empty()) {
+            if (win::takeInterrupt()) {
+                fail("cancelled");
+            } else if (!word->text.empty()) {
                 runNamed(word->text);
             }
         }
@@ -128,16 +133,19 @@ private:
 
 class Terminal : public LineInput {
 public:
-    using LineInput::LineInput;
+    explicit Terminal(std::istream& typed) : LineInput(typed), typed_(typed) {}
 
     void run() {
-        while (!hasEnded_ && !editorState().quitRequested) {
+        while (!editorState().quitRequested) {
             const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
             const std::string command = word ? std::get<std::string>(*word) : "";
             if (!command.empty() && runCommand(command) != CommandOutcome::kEnded) {
                 reader().dropRestOfLine();
             }
             win::pumpMessages();
+            if (hasEnded_) {
+                quit();
+            }
         }
     }
 
@@ -177,6 +185,29 @@ public:
     void fail(std::string_view reason) override { printLine(reason); }
 
 private:
+    /// A person can go on typing after Ctrl-D. If the input ends again, nobody is there to answer.
+    void quit() {
+        hasEnded_ = false;
+        typed_.clear();
+        printLine("");
+        runCommand(".QUIT");
+        if (hasEnded_) {
+            saveChangedDrawings();
+            editorState().quitRequested = true;
+        }
+    }
+
+    static void saveChangedDrawings() {
+        printLine("");
+        for (AcApDocument* document : acDocManager()->documents()) {
+            if (document->database()->isModified()) {
+                acDocManager()->activateDocument(document);
+                runCommand(".AUTOSAVE");
+            }
+        }
+    }
+
+    std::istream& typed_;
     bool hasEnded_ = false;
 };
 

@@ -19,5 +19,6 @@ struct ScriptResult {
 ScriptResult runScriptText(std::string_view text, std::string_view name = "script");
 ScriptResult runScriptFile(std::string_view path);
 
-/// Asks for commands until QUIT or the end of `input`. Failures are reported and nothing more.
+/// Asks for commands until QUIT. Failures are reported and nothing more. The end of `input` is QUIT
+/// too; when its question gets no answer, the changed drawings are saved as AUTOSAVE does.
 void runTerminal(std::istream& input);

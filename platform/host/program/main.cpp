@@ -3,12 +3,13 @@
 #include "platform/host/editor/script.h"
 #include "platform/host/host_context.h"
 #include "platform/windows/files.h"
+#include "platform/windows/keyboard.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/paths.h"
 
 #include <csignal>
 #include <cstdio>
-#include <iostream>
+#include <istream>
 #include <string_view>
 
 namespace {
@@ -18,6 +19,9 @@ enum ExitCode { kSucceeded = 0, kScriptFailed = 1, kWrongUsage = 2 };
 constexpr const char* kUsage =
     "usage: achost FILE.scr   plays a script; the first command that fails ends it\n"
     "       achost -i         asks for commands in the terminal\n";
+
+constexpr const char* kGreeting =
+    "LOAD Korvex17.arx loads Korvex, ? lists the commands, Ctrl-C cancels one, and QUIT leaves.";
 
 /// A product is installed by laying its files beside the host, its menus among them.
 void loadInstalledMenus() {
@@ -51,7 +55,10 @@ int main(int count, char* arguments[]) {
     loadInstalledMenus();
     acDocManager()->newDocument();
     if (argument == "-i") {
-        runTerminal(std::cin);
+        printLine(kGreeting);
+        win::Keyboard keyboard;
+        std::istream typed(&keyboard);
+        runTerminal(typed);
         return kSucceeded;
     }
     return runScriptFile(argument) ? kSucceeded : kScriptFailed;

@@ -15,6 +15,7 @@
 #include "platform/records/exchange_record.h"
 #include "platform/records/part_record.h"
 #include "platform/records/viewport_records.h"
+#include "platform/windows/keyboard.h"
 
 namespace {
 
@@ -142,7 +143,7 @@ int vyldlg_progress_position(double percent) {
         progress.positionsBeforeCancel.reset();
         return -1;
     }
-    return 0;
+    return win::takeInterrupt() ? -1 : 0;
 }
 
 void vyldlg_progress_end() {

@@ -20,3 +20,22 @@ HostRun runHost(const std::vector<std::string>& arguments, const std::filesystem
 
 /// Plays the lines as "test.scr".
 HostRun runHostScript(std::string_view lines, const std::filesystem::path& folder);
+
+/// `achost -i` on a pseudo-terminal, where Ctrl-C and Ctrl-D are what they are for a person.
+class HostTerminal {
+public:
+    explicit HostTerminal(const std::filesystem::path& folder);
+    ~HostTerminal();
+    HostTerminal(const HostTerminal&) = delete;
+    HostTerminal& operator=(const HostTerminal&) = delete;
+
+    /// Answers what was shown up to the end of `awaited`, and throws if that does not come.
+    std::string type(std::string_view keys, std::string_view awaited);
+    /// As when the terminal's window is closed.
+    void hangUp();
+    int waitForExit();
+
+private:
+    int terminal_;
+    int process_ = 0;
+};

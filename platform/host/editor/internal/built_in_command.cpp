@@ -70,6 +70,14 @@ const BuiltInCommand* findBuiltInCommand(std::string_view name) {
     return found == builtInCommands().end() ? nullptr : &found->second;
 }
 
+std::vector<std::string> builtInCommandNames() {
+    std::vector<std::string> names;
+    for (const auto& [name, command] : builtInCommands()) {
+        names.emplace_back(name);
+    }
+    return names;
+}
+
 void failCommand(std::string reason) {
     throw CommandFailure{std::move(reason)};
 }

@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 // How the host's own commands are written. A command is a plain function that asks, acts and
 // returns; the editor sends the notifications around it and makes its undo record.
@@ -39,6 +40,9 @@ struct BuiltInCommand {
 struct BuiltInCommands {
     BuiltInCommands(std::initializer_list<BuiltInCommand> commands);
 };
+
+/// In the order of the alphabet.
+std::vector<std::string> builtInCommandNames();
 
 /// Thrown by the questions below when the user cancels: the command ends as cancelled.
 struct CommandCancelled {};
