@@ -1,5 +1,29 @@
 # Shared by ./run, ./check and bench/run, which set $root and then source this file.
 
+# Keeps one line of the terminal up to date with the count at the head of Ninja's lines.
+show_progress() {
+    local line
+    while IFS= read -r line; do
+        if [[ -t 2 && $line =~ ^\[([0-9]+)/([0-9]+)\] ]]; then
+            printf '\r\e[K%s of %s files' "${BASH_REMATCH[1]}" "${BASH_REMATCH[2]}" >&2
+        fi
+    done
+    if [[ -t 2 ]]; then
+        printf '\r\e[K' >&2
+    fi
+}
+
+# logged NAME COMMAND...: what the command prints goes to build/NAME.log, and is shown if it fails.
+logged() {
+    local log=$root/build/$1.log
+    mkdir -p "$root/build"
+    if ! "${@:2}" 2>&1 | tee "$log" | show_progress; then
+        grep -v '^\[[0-9]*/[0-9]*\] ' "$log" >&2
+        echo "That failed. The whole output is in $log" >&2
+        return 1
+    fi
+}
+
 install_missing_packages() {
     local package missing=() as_root=()
     for package in $(grep -v '^#' "$root/tools/packages.txt"); do
@@ -14,17 +38,17 @@ install_missing_packages() {
         as_root=(sudo)
     fi
     echo "Installing ${missing[*]}" >&2
-    "${as_root[@]}" apt-get update -qq >&2
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-        apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+    logged install "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c \
+        'apt-get update && apt-get install -y --no-install-recommends "$@"' install "${missing[@]}"
 }
 
 # build PRESET TARGET: builds into build/PRESET. The presets stand in CMakePresets.json.
 build() {
     # With paths relative to the checkout, all checkouts on a machine share one compiler cache.
     export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1
-    (cd "$root" && cmake --preset "$1" --log-level=WARNING >/dev/null)
-    cmake --build "$root/build/$1" --target "$2" --parallel "$(nproc)" >&2
+    echo "Building in build/$1" >&2
+    logged "configure-$1" env -C "$root" cmake --preset "$1"
+    logged "build-$1" cmake --build "$root/build/$1" --target "$2" --parallel "$(nproc)"
 }
 
 # run_tests PRESET PATTERN: runs the tests that have PATTERN in their names, and counts them.

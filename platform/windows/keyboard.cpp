@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cerrno>
 #include <csignal>
+#include <cstdio>
 #include <string_view>
 
 namespace win {
@@ -61,6 +62,8 @@ Keyboard::~Keyboard() {
 Keyboard::int_type Keyboard::underflow() {
     while (!isDismissed) {
         if (takeInterrupt()) {
+            std::puts("");  // The terminal echoes no Enter for this line.
+            std::fflush(stdout);
             return offer(kCancelLine.copy(buffer_.data(), buffer_.size()));
         }
         if (waitForInput()) {
