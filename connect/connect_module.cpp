@@ -5,6 +5,7 @@
 #include "connect/add_marks.h"
 #include "connect/connect_drawing.h"
 #include "connect/itav_command.h"
+#include "connect/radiator_command.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
 
@@ -24,6 +25,7 @@ constexpr Command kCommands[] = {
     {"ZIRNADDDIM", addDimLineCommand},
     {"ZIRNADDVOID", addVoidProvisionCommand},
     {"ZIRNCONNECT", connectCommand},
+    {"ZIRNRADSIZE", radiatorSizeCommand},
 };
 // clang-format on
 

@@ -9,6 +9,14 @@
 #include "platform/host/database/object_id.h"
 #include "platform/host/geometry/point.h"
 
+/// What a warning is about. Collisions have types of their own.
+namespace WarningType {
+constexpr int kMirrored = 1000;
+constexpr int kAborted = 1001;
+constexpr int kAlignment = 1003;
+constexpr int kPart = 1004;
+}  // namespace WarningType
+
 /// `messageId` is that of a language text.
 void addWarning(int type, int messageId, const AcGePoint3d& position, AcDbObjectId id = {});
 void addObjectWarning(int type, int messageId, AcDbObjectId id);

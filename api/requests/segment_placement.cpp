@@ -219,9 +219,13 @@ bool SegmentPlacement::makeEndCap(const AcGePoint3d& point, AcDbObjectId& capId)
 bool SegmentPlacement::branchOff(const SegmentEnd& end) {
     // The other end may have branched off the same run, and shortened it.
     const actrRead<ZIRNPathwaySegment> main(end.target);
+    // The tee's layers are those of its main, whichever system the planner has selected.
+    VylGlob selection = sharedVylGlob();
+    selection.setSystemId(main->systemId());
+    selection.setFixedSystemType(static_cast<std::int16_t>(main->systemType()));
     AcDbObjectId teeId;
     if (!canBeCutAt(*main, end.port.point) ||
-        !insertTKnot(end.target, end.port.point, teeId, sharedVylGlob())) {
+        !insertTKnot(end.target, end.port.point, teeId, selection)) {
         return false;
     }
     actrWrite<ZIRNPathwayConnector>(teeId)->copyProductFrom(segment_);

@@ -25,8 +25,6 @@ namespace {
 // Between unit vectors.
 constexpr double kInLineTolerance = 1e-6;
 constexpr double kStraightReductionTolerance = 0.03;
-/// From here on, in millimetres, a run has come off its port.
-constexpr double kGap = 0.1;
 
 /// Leaves the repair, and thereby aborts its transaction.
 struct Refusal {
@@ -67,19 +65,6 @@ bool isBentReduction(const ZIRNPathwayConnector& connector) {
     return first && second &&
            !first->getXDirection().isParallelTo(second->getXDirection(),
                                                 vectorTolerance(kStraightReductionTolerance));
-}
-
-/// A fitting cannot stretch a run on a locked layer.
-bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
-    return std::ranges::any_of(connector.connections(), [&](AcDbObjectId id) {
-        const auto* run = readLive<ZIRNPathwaySegment>(id);
-        if (!run || run->hasAttachedConnector(connector.objectId()) ||
-            writeLive<ZIRNPathwaySegment>(id)) {
-            return false;
-        }
-        const AcGePoint3d end = run->nearerEnd(connector.position());
-        return connector.getPort(connector.findNearestPort(end)).point.distanceTo(end) >= kGap;
-    });
 }
 
 class EraseRepair {

@@ -7,6 +7,7 @@
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_steps.h"
 #include "parts/part_dwp.h"
+#include "parts/warnings.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
 #include "platform/host/database/open_object.h"
@@ -15,12 +16,6 @@
 #include "platform/libraries/zor/messages.h"
 
 using namespace MoveStep;
-
-namespace {
-
-constexpr int kPartWarning = 1004;
-
-}  // namespace
 
 bool ZIRNMoveInformation::recordObject(const AcDbObject& object) {
     return recording_ && record(object);
@@ -111,7 +106,7 @@ int ZIRNMoveInformation::reportWarning(const dwptype& part, const ustr& text) co
         showStretchError(TextId::kConnectorCannotBeMoved.id, text.c_str());
         return -1;
     }
-    return warn_setTypeMsgDwp(kNewWarning, kPartWarning, text, &part);
+    return warn_setTypeMsgDwp(kNewWarning, WarningType::kPart, text, &part);
 }
 
 int ZIRNMoveInformation::reportPartWarning(AcDbObjectId id, int textId,
@@ -120,7 +115,7 @@ int ZIRNMoveInformation::reportPartWarning(AcDbObjectId id, int textId,
         showStretchError(textId, english);
         return -1;
     }
-    const int number = warn_setType(kNewWarning, kPartWarning);
+    const int number = warn_setType(kNewWarning, WarningType::kPart);
     AcGePoint3d place;
     if (const AcDbObjectPointer<ZIRNPathwayObject> part{id}) {
         place = part->position();

@@ -1,6 +1,7 @@
 #include "editing/repair/move_steps.h"
 
 #include "drawing/text/text_ids.h"
+#include "parts/warnings.h"
 #include "pathway/device/device.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -9,8 +10,6 @@
 namespace MoveStep {
 
 namespace {
-
-constexpr int kAbortWarning = 1001;
 
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
@@ -46,7 +45,7 @@ AcGeMatrix3d frameOfPart(const ZIRNPart& part) {
 }
 
 bool reportAborted() {
-    warn_setTypeMsgDwp(kNewWarning, kAbortWarning, TextId::kCommandAborted.text(), nullptr);
+    warn_setTypeMsgDwp(kNewWarning, WarningType::kAborted, TextId::kCommandAborted.text(), nullptr);
     return false;
 }
 

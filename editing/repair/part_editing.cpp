@@ -16,6 +16,7 @@
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/line.h"
 #include "platform/libraries/qgeom/directions.h"
+#include "platform/libraries/ser/zirn_ser.h"
 #include "project/vyl_glob.h"
 #include "store/product_error.h"
 #include "store/transaction.h"
@@ -40,8 +41,14 @@ AcGeVector3d upOfJunction(const AcGeVector3d& firstLeg, const AcGeVector3d& seco
 
 void takeSelection(ZIRNPathwayConnector& junction, const ZIRNPathwayObject& run,
                    const VylGlob& glob) {
-    junction.setSerieSelectionWithSecondary(run.systemId(), run.systemType(),
-                                            run.secondarySystemType(), glob.serieKey());
+    const int systemId = glob.systemId();
+    if (const int type = glob.systemTypeOf(systemId); type != SystemType::kNone) {
+        junction.setSerieSelectionWithSecondary(systemId, type, ser_secondarySystemType(systemId),
+                                                glob.serieKey());
+    } else {
+        junction.setSerieSelectionWithSecondary(run.systemId(), run.systemType(),
+                                                run.secondarySystemType(), glob.serieKey());
+    }
     junction.setStatusId(glob.statusId());
     const SizeRecord sizeRecord = glob.currentSelection().sizeRecord;
     junction.setSizeRecord(&sizeRecord);

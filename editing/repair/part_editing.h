@@ -15,9 +15,9 @@ class ZIRNPathwayObject;
 bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
                  const VylGlob& glob);
 
-/// A straight joint between the end of one run and the start of another, which may be null. It is
-/// in the system of the first; insulation, status and size record are the current selection of
-/// `glob`. It is yet to be redimensioned.
+/// A straight joint between the end of one run and the start of another, which may be null. Its
+/// system, insulation, status and size record are the current selection of `glob`; when that names
+/// no system that the project has, it is in that of the first run. It is yet to be redimensioned.
 bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,
                   const AcGeVector3d& secondRun, AcDbObjectId firstId, AcDbObjectId secondId,
                   const AcGePoint3d& position, const VylGlob& glob);

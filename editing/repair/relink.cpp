@@ -8,11 +8,14 @@
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/grille_fix.h"
+#include "pathway/segment/segment.h"
 
 namespace {
 
 constexpr std::int16_t kDone = 0;
 constexpr std::int16_t kFailed = -1;
+/// From here on, in millimetres, a run has come off its port.
+constexpr double kGap = 0.1;
 
 /// All in one transaction, which is taken back when `step` answers false.
 template <class Step>
@@ -87,6 +90,18 @@ bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align) {
                                  auto* connector = writeEvenErased<ZIRNPathwayConnector>(id);
                                  return connector && connector->redimension(align);
                              }) == kDone;
+}
+
+bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
+    return std::ranges::any_of(connector.connections(), [&](AcDbObjectId id) {
+        const auto* run = readLive<ZIRNPathwaySegment>(id);
+        if (!run || run->hasAttachedConnector(connector.objectId()) ||
+            writeLive<ZIRNPathwaySegment>(id)) {
+            return false;
+        }
+        const AcGePoint3d end = run->nearerEnd(connector.position());
+        return connector.getPort(connector.findNearestPort(end)).point.distanceTo(end) >= kGap;
+    });
 }
 
 std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock) {

@@ -12,11 +12,15 @@
 #include "store/transaction.h"
 
 class AcDbObject;
+class ZIRNPathwayConnector;
 
 /// Erased connectors too. Fails when one of them does.
 std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 /// False for an empty list too.
 bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align = false);
+/// For a connector that has been redimensioned: it cannot stretch a run on a locked layer. Works in
+/// the caller's transaction.
+bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector);
 /// Each also turns to face its run.
 std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
 std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int kAlignmentWarning = 1003;
 constexpr double kCollarStep = 1;
 constexpr double kSameDistance = 1e-9;
 /// A port that misses its old height by less is brought to it, so that a level run stays level.
@@ -170,7 +169,7 @@ int DeviceConnectionFit::refitRun(const ZIRNPathwayDevice& device, const AcGePoi
     }
 
     if (checkAlignment && newPort.distanceTo(newEnd) > kLargestMisalignment) {
-        addWarning(kAlignmentWarning, TextId::kAlignmentNotAdapted.id, toFloorPoint(newEnd),
+        addWarning(WarningType::kAlignment, TextId::kAlignmentNotAdapted.id, toFloorPoint(newEnd),
                    device.objectId());
         hasWarned_ = true;
     }

@@ -6,6 +6,7 @@
 #include "drawing/text/text_ids.h"
 #include "parts/part_classify.h"
 #include "parts/part_dwp.h"
+#include "parts/warnings.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
@@ -19,7 +20,6 @@
 
 namespace {
 
-constexpr int kMirrorWarning = 1000;
 constexpr AcGeTol kInLine(0.001);
 constexpr AcGeTol kSameCorner(0.01);
 /// What is nearer than this to its place stays, so that fitting twice changes nothing.
@@ -28,7 +28,7 @@ constexpr AcGeTol kInPlace(1e-7);
 void warnAboutMirror(const ZIRNPathwayDevice& device, const LanguageText& text) {
     PartDwp record(device, RecordMode::kGeneral);
     record.position = toFloorPoint(device.position());
-    warn_setTypeMsgDwp(kNewWarning, kMirrorWarning, text.text(), &record);
+    warn_setTypeMsgDwp(kNewWarning, WarningType::kMirrored, text.text(), &record);
     if (DatabaseRecord* drawing = findDatabaseRecord(device.database())) {
         drawing->setWarningsPending(true);
     }

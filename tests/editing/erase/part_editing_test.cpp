@@ -19,14 +19,16 @@ TEST_F(PartEditing, SplitLeavesEachGrilleOnItsPieceOfAWideDuct) {
     const AcDbObjectId near = network::grille(duct, {300, 500, 0});
     const AcDbObjectId far = network::grille(duct, {1500, 500, 0});
     const AcDbObjectId label = dimLine({duct});
+    VylGlob selection = sharedVylGlob();
+    selection.setSystemId(network::kExtractSystem);
 
     AcDbObjectId joint;
-    ASSERT_TRUE(insertTKnot(duct, {800, 70, 0}, joint, sharedVylGlob()));
+    ASSERT_TRUE(insertTKnot(duct, {800, 70, 0}, joint, selection));
 
     ASSERT_THAT(runs(), ElementsAre(RunsBetween({0, 0, 0}, {800, 0, 0}),
                                     RunsBetween({800, 0, 0}, {2000, 0, 0})));
     EXPECT_EQ(network::typeOf(joint), PartType::kBend);
-    EXPECT_EQ(openForRead<ZIRNPathwayObject>(joint)->systemId(), network::kSupplySystem);
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(joint)->systemId(), network::kExtractSystem);
     EXPECT_THAT(carriedBy(duct), ElementsAre(near));
     EXPECT_THAT(carriedBy(runs()[1]), ElementsAre(label, far));
     EXPECT_THAT(measuredBy(label), ElementsAre(runs()[1]));

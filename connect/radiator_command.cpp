@@ -1,0 +1,85 @@
+#include "connect/radiator_command.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "editing/radiator/radiator_sizing.h"
+#include "parts/part_dwp.h"
+#include "pathway/device/device.h"
+#include "platform/host/commands/selection_prompt.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/prompts.h"
+#include "platform/libraries/a2d/shape_registry.h"
+#include "project/command_scope.h"
+#include "store/transaction.h"
+
+namespace {
+
+constexpr int kLargestShapeValue = std::numeric_limits<std::int16_t>::max();
+
+struct Question {
+    const char* caption;
+    std::size_t shapeIndex;
+};
+
+constexpr Question kQuestions[] = {
+    {"Width", RadiatorShape::kWidth},
+    {"Height", RadiatorShape::kHeight},
+    {"Connection code of the flow", RadiatorShape::kFlowConnection},
+    {"Connection code of the return", RadiatorShape::kReturnConnection},
+};
+
+/// Enter keeps the value. False after a cancel.
+bool ask(const Question& question, dwptype& record) {
+    const int value = record.shape[question.shapeIndex];
+    for (;;) {
+        int entered = value;
+        acedInitGet(RSG_NOZERO | RSG_NONEG);
+        const int answer = acedGetInt(formatText("\n%s <%d>: ", question.caption, value), entered);
+        if (answer != RTNORM) {
+            return answer == RTNONE;
+        }
+        if (entered <= kLargestShapeValue) {
+            record.shape.set(question.shapeIndex, static_cast<std::int16_t>(entered));
+            record.shapeCount = std::max(std::int16_t{record.shapeCount},
+                                         static_cast<std::int16_t>(question.shapeIndex + 1));
+            return true;
+        }
+        printLine(formatText("A number from 1 to %d is needed.", kLargestShapeValue));
+    }
+}
+
+bool resize(AcDbObjectId id, const dwptype& before, const dwptype& after) {
+    try {
+        Transaction transaction;
+        if (!RadiatorSizing(id, before).run(after)) {
+            return false;
+        }
+        const actrWrite<ZIRNPathwayDevice> radiator(id);
+        radiator->setShape(after.shape.first(after.shapeCount));
+        radiator->productChanged();
+        radiator->dropCachedGeometry();
+        transaction.commit();
+        return true;
+    } catch (const ProductError&) {
+        return false;
+    }
+}
+
+}  // namespace
+
+void radiatorSizeCommand() {
+    const CommandScope command({});
+    if (!command) {
+        return;
+    }
+    const AcDbObjectIdArray selection = askSelection(LockedLayers::kInclude);
+    const AcDbObjectId id = selection.length() == 1 ? selection.first() : AcDbObjectId();
+    const PartDwp before(id, RecordMode::kProperties);
+    PartDwp after(before);
+    const bool isResized =
+        before.filledByDevice && before.typeCode == PartType::kRadiator &&
+        std::ranges::all_of(kQuestions, [&](const Question& each) { return ask(each, after); }) &&
+        resize(id, before, after);
+    printLine(isResized ? "Resized." : "Not resized.");
+}

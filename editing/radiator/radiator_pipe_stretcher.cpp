@@ -1,0 +1,438 @@
+#include "editing/radiator/radiator_pipe_stretcher.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/text/text_ids.h"
+#include "editing/repair/attachment_transfer.h"
+#include "editing/repair/part_editing.h"
+#include "editing/repair/relink.h"
+#include "parts/warnings.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/flow_node/flow_node.h"
+#include "pathway/segment/segment.h"
+#include "store/transaction.h"
+
+namespace {
+
+using Fitting = ZIRNPathwayConnector;
+using Pipe = ZIRNPathwaySegment;
+
+constexpr AcGeTol kSameDirection(0.01);
+constexpr int kMostPipesWalked = 99;
+/// A pipe at the port that is no longer than this is a stub, which rather moves with the radiator.
+constexpr double kLongestStub = 150;
+/// Between the centres of two fittings. Exactly that much is enough, also after rounding.
+constexpr double kLeastDistance = 50 - 1e-7;
+/// How far a branch may come to lie beyond the end of its main.
+constexpr double kOverhang = 40;
+
+bool isParallel(const Pipe& pipe, const AcGeVector3d& vector) {
+    return pipe.getXDirection().isParallelTo(vector, kSameDirection);
+}
+
+/// From the end that is nearer to the point towards the other.
+AcGeVector3d directionIntoSegment(const Pipe& pipe, const AcGePoint3d& point) {
+    return (pipe.farEnd(point) - pipe.nearerEnd(point)).normal();
+}
+
+/// Of an object with two neighbours.
+AcDbObjectId otherEnd(const ZIRNPathwayObject& object, AcDbObjectId seenFrom) {
+    return otherId(object.connections().ids(), seenFrom);
+}
+
+void moveBy(ZIRNPart& part, const AcGeVector3d& offset) {
+    part.setPosition(part.position() + offset);
+    part.dropCachedGeometry();
+}
+
+/// Left to itself, a fitting passes over a neighbour that is gone or cannot be changed.
+void refit(Fitting& fitting) {
+    if (!std::ranges::all_of(fitting.connections(), readLive<ZIRNPathwayObject>)) {
+        throw CannotChange();
+    }
+    fitting.redimension();
+    if (hasLeftLockedRunBehind(fitting)) {
+        throw CannotChange();
+    }
+}
+
+/// Makes the port; the pipe's own list is the caller's.
+void attach(Fitting& fitting, const Pipe& pipe) {
+    if (!fitting.connectAtPoint(pipe.objectId(), directionIntoSegment(pipe, fitting.position()))) {
+        throw CannotChange();
+    }
+}
+
+bool refuseAsTooShort(const Pipe& pipe) {
+    addWarning(WarningType::kPart, TextId::kPipeTooShort.id, toFloorPoint(pipe.position()),
+               pipe.objectId());
+    return false;
+}
+
+/// The distance of two centres does not tell whether their fittings have room. Where they have not,
+/// the pipe between them has turned round, or has shrunk to nothing.
+bool hasKeptRoom(AcDbObjectId pipeId, const AcGeVector3d& directionBefore) {
+    const actrRead<Pipe> pipe(pipeId);
+    return (pipe->getXDirection().dotProduct(directionBefore) > 0 &&
+            pipe->lengthFactor() > Pipe::kShortestLength) ||
+           refuseAsTooShort(*pipe);
+}
+
+/// A straight joint that is cut into a main, and is to take further pipes.
+class Knot {
+public:
+    Knot(AcDbObjectId mainId, const AcGePoint3d& point, const VylGlob& glob, const char* failure) {
+        along_ = actrRead<Pipe>(mainId)->getXDirection();
+        AcDbObjectId id;
+        if (!insertTKnot(mainId, point, id, glob)) {
+            throw ProductError(failure);
+        }
+        fitting_ = &*actrWrite<Fitting>(id);
+        pieces_ = fitting_->connections().ids();
+    }
+
+    Fitting& fitting() const { return *fitting_; }
+
+    /// False when it has no room on the main.
+    bool finish() const {
+        refit(*fitting_);
+        fitting_->invalidateCaches();
+        return std::ranges::all_of(pieces_,
+                                   [&](AcDbObjectId id) { return hasKeptRoom(id, along_); });
+    }
+
+private:
+    Fitting* fitting_ = nullptr;
+    AcDbObjectIdArray pieces_;
+    AcGeVector3d along_;
+};
+
+/// Counts from the centre of a fitting, and from the pipe's own end at anything else.
+double distanceBetweenEnds(AcDbObjectId pipeId) {
+    const actrRead<Pipe> pipe(pipeId, "Invalid segment in distanceBetweenEnds");
+    const ZIRNConnection& ends = pipe->connections();
+    if (ends.count() != 2 || !std::ranges::all_of(ends, readLive<ZIRNPathwayObject>)) {
+        throw ProductError("Invalid segment connections in distanceBetweenEnds");
+    }
+    const Fitting* first = readLive<Fitting>(ends[0]);
+    const Fitting* second = readLive<Fitting>(ends[1]);
+    if (first && second) {
+        return first->position().distanceTo(second->position());
+    }
+    const Fitting* only = first ? first : second;
+    return only ? only->position().distanceTo(pipe->farEnd(only->position()))
+                : pipe->lengthFactor();
+}
+
+/// Whether the legs are the two halves of a straight main.
+bool properTBranch(const AcDbObjectIdArray& legs) {
+    if (legs.length() != 2) {
+        return false;
+    }
+    const actrRead<Pipe> first(legs[0], "Invalid connection0 in properTBranch");
+    const actrRead<Pipe> second(legs[1], "Invalid connection1 in properTBranch");
+    return isParallel(*first, second->getXDirection());
+}
+
+}  // namespace
+
+RadiatorPipeStretcher::RadiatorPipeStretcher(AcDbObjectId pipeId, AcDbObjectId radiatorId,
+                                             const AcGePoint3d& from, const AcGePoint3d& to)
+    : from_(from), to_(to), pipeId_(pipeId), radiatorId_(radiatorId) {}
+
+bool RadiatorPipeStretcher::execute() {
+    try {
+        AcDbObjectId element;
+        if (!findStretchingElement(element)) {
+            addObjectWarning(WarningType::kAborted, TextId::kNothingToStretch.id, {});
+            return false;
+        }
+        if (!element.isNull()) {
+            return stretch(element);
+        }
+        if (!branchId_.isNull()) {
+            return moveBranch();
+        }
+        moveElements();
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+// The walk, and the pipes that give way.
+
+bool RadiatorPipeStretcher::findStretchingElement(AcDbObjectId& element) {
+    AcDbObjectId previous = radiatorId_;
+    AcDbObjectId current = pipeId_;
+    for (int walked = 0; walked < kMostPipesWalked; ++walked) {
+        const actrRead<Pipe> pipe(current, "Cannot open segment in findStretchingElement");
+        if (!pipe->connections().contains(previous)) {
+            return false;  // The walk has come through a collar onto the main that carries it.
+        }
+        if (pipe->connectionCount() != 2) {
+            throw ProductError("Invalid pipe in findStretchingElement");
+        }
+        if (isParallel(*pipe, displacement()) && (walked > 0 || canStretchFirstSegment(*pipe))) {
+            element = current;
+            branchId_ = previous;
+            return true;
+        }
+
+        AcDbObjectIdArray collars;
+        pipe->getAttachedConnectors(collars);
+        const Fitting* fitting = readLive<Fitting>(otherEnd(*pipe, previous));
+        if (!fitting || !collars.isEmpty()) {
+            return false;  // Neither a valve nor the branch of a collar would come along.
+        }
+        path_.append(current);
+        if (fitting->connectionCount() > 2) {
+            branchId_ = fitting->objectId();
+            return true;
+        }
+        path_.append(fitting->objectId());
+        if (fitting->connectionCount() == 1) {
+            return true;
+        }
+        previous = fitting->objectId();
+        current = otherEnd(*fitting, current);
+    }
+    return false;
+}
+
+/// Even a stub is stretched when what lies behind it cannot move: a main, or a flow node.
+bool RadiatorPipeStretcher::canStretchFirstSegment(const Pipe& pipe) const {
+    if (pipe.lengthFactor() > kLongestStub) {
+        return true;
+    }
+    const Fitting* far = readLive<Fitting>(otherEnd(pipe, radiatorId_));
+    if (!far || far->connectionCount() != 2) {
+        return far && far->connectionCount() > 2;
+    }
+    const Pipe* next = readLive<Pipe>(otherEnd(*far, pipe.objectId()));
+    return next && readLive<ZIRNPathwayFlowNode>(otherEnd(*next, far->objectId()));
+}
+
+bool RadiatorPipeStretcher::stretch(AcDbObjectId element) {
+    const actrWrite<Pipe> pipe(element, "Cannot open segment in stretch");
+    const AcGePoint3d farEnd = pipe->farEnd(from_);
+    const bool shortens = farEnd.distanceTo(from_) >= farEnd.distanceTo(to_);
+    if (const double remaining = remainingLength(element);
+        shortens && std::abs(remaining) < kLeastDistance) {
+        return refuseAsTooShort(*pipe);
+    }
+
+    const actrWrite<ZIRNPathwayObject> object(branchId_, "Cannot open object in stretch");
+    Fitting* fitting = Fitting::cast(object.get());
+    if (!fitting && !ZIRNPathwayDevice::cast(object.get())) {
+        throw ProductError("Invalid object in stretch");
+    }
+    // The radiator's centre says nothing about the ends of a pipe that passes beside it.
+    const AcGePoint3d seenFrom = fitting ? fitting->position() : from_;
+    const AcGePoint3d nearEnd = pipe->nearerEnd(seenFrom);
+    const AcGePoint3d keptEnd = pipe->farEnd(seenFrom);
+    const AcGePoint3d newEnd = nearEnd + displacement();
+    if (!(keptEnd - nearEnd).isCodirectionalTo(keptEnd - newEnd, kSameDirection)) {
+        return false;
+    }
+    pipe->moveNearerEndAlongAxis(nearEnd, newEnd);
+    moveElements();  // The fitting is the last of the path.
+    return true;
+}
+
+double RadiatorPipeStretcher::remainingLength(AcDbObjectId pipeId) const {
+    return distanceBetweenEnds(pipeId) - displacement().length();
+}
+
+void RadiatorPipeStretcher::moveElements() {
+    std::vector<Fitting*> fittings;
+    for (const AcDbObjectId id : path_) {
+        const actrWrite<ZIRNPathwayObject> part(id, "Cannot open for write in moveElements");
+        moveBy(*part, displacement());
+        if (Fitting* fitting = Fitting::cast(part.get())) {
+            fittings.push_back(fitting);
+        }
+    }
+    for (Fitting* fitting : fittings) {
+        refit(*fitting);
+    }
+}
+
+// Where the branch meets its main.
+
+bool RadiatorPipeStretcher::moveBranch() {
+    const actrRead<Fitting> fitting(branchId_, "Cannot open connector in moveBranch");
+    Ids legs = fitting->connections().ids();
+    if (std::erase(legs, path_.last()) == 0) {
+        throw ProductError("Invalid connector in moveBranch");
+    }
+    const auto forward = std::ranges::find_if(legs, [&](AcDbObjectId id) {
+        const actrRead<Pipe> leg(id, "Cannot open segment in moveBranch");
+        return directionIntoSegment(*leg, fitting->position())
+            .isCodirectionalTo(displacement(), kSameDirection);
+    });
+    if (forward == legs.end()) {
+        return extendFromN(legs);
+    }
+
+    if (nOutsidePipeP(legs[0], legs[1])) {
+        addWarning(WarningType::kPart, TextId::kBranchLeavesMain.id, toFloorPoint(from_),
+                   branchId_);
+        return false;
+    }
+    if (remainingLength(*forward) < -kLeastDistance && !tryToExtendForBranch(*forward)) {
+        return false;
+    }
+    if (remainingLength(*forward) >= kLeastDistance) {
+        return properTBranch(legs) ? moveTBranch(legs) : makeTfromN(*forward);
+    }
+    if (legs.length() == 2) {
+        return removeT(*forward);
+    }
+    removeFromN(*forward);
+    return true;
+}
+
+bool RadiatorPipeStretcher::nOutsidePipeP(AcDbObjectId firstLeg, AcDbObjectId secondLeg) const {
+    const AcGePoint3d centre =
+        actrRead<Fitting>(branchId_, "Cannot open connector in nOutsidePipeP")->position();
+    const auto farPoint = [&](const actrRead<Pipe>& leg) {
+        const actrRead<ZIRNPathwayObject> far(otherEnd(*leg, branchId_),
+                                              "Cannot open object in nOutsidePipeP");
+        return Fitting::cast(far.get()) ? far->position() : leg->farEnd(centre);
+    };
+    const AcGePoint3d first = farPoint({firstLeg, "Cannot open pipe0 in nOutsidePipeP"});
+    const AcGePoint3d second = farPoint({secondLeg, "Cannot open pipe1 in nOutsidePipeP"});
+    const AcGePoint3d newCentre = centre + displacement();
+    return std::max(newCentre.distanceTo(first), newCentre.distanceTo(second)) >
+           first.distanceTo(second) + kOverhang;
+}
+
+bool RadiatorPipeStretcher::tryToExtendForBranch(AcDbObjectId forwardLeg) const {
+    const actrRead<Pipe> leg(forwardLeg, "Invalid pipe in tryToExtendForBranch");
+    const Fitting* end = readLive<Fitting>(otherEnd(*leg, branchId_));
+    if (!end || end->connectionCount() != 1 || end->partType() != PartType::kOpenEnd) {
+        return false;
+    }
+    const AcGeVector3d push =
+        displacement().normal() * (displacement().length() - leg->lengthFactor());
+    mustChange(*leg).moveNearerEndAlongAxis(end->position(), end->position() + push);
+    moveBy(mustChange(*end), push);
+    refit(mustChange(*end));
+    return true;
+}
+
+bool RadiatorPipeStretcher::moveTBranch(const Ids& legs) {
+    const AcGePoint3d centre = actrRead<Fitting>(branchId_)->position();
+    std::vector<AcGeVector3d> directions;
+    for (const AcDbObjectId id : legs) {
+        const actrWrite<Pipe> leg(id, "Cannot open segment in moveTBranch");
+        directions.push_back(leg->getXDirection());
+        const AcGePoint3d nearEnd = leg->nearerEnd(centre);
+        leg->moveNearerEndAlongAxis(nearEnd, nearEnd + displacement());
+    }
+    const auto haveRoom = [&] {
+        return hasKeptRoom(legs[0], directions[0]) && hasKeptRoom(legs[1], directions[1]);
+    };
+    // Asked twice, since a tee that is fitted to a leg which has turned round is no tee.
+    if (!haveRoom()) {
+        return false;
+    }
+    path_.append(branchId_);
+    moveElements();
+    return haveRoom();
+}
+
+bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {
+    const actrRead<Fitting> fitting(branchId_, "Cannot open connector in makeTfromN");
+    const AcGePoint3d place = fitting->position() + displacement();
+    releaseBranch();
+    takeSystemFrom(*fitting);
+
+    const Knot knot(forwardLeg, place, systemCarrier_, "Cannot make a t-knot in makeTfromN");
+    relinkBranch(knot.fitting().objectId());
+    moveElements();
+    attach(knot.fitting(), *actrRead<Pipe>(path_.last()));
+    return knot.finish();
+}
+
+void RadiatorPipeStretcher::removeFromN(AcDbObjectId forwardLeg) {
+    releaseBranch();
+    const actrRead<Pipe> leg(forwardLeg, "Cannot open segment in removeFromN");
+    const actrWrite<Fitting> next(otherEnd(*leg, branchId_),
+                                  "Cannot open connector in removeFromN");
+    relinkBranch(next.id());
+    attach(*next, *actrRead<Pipe>(path_.last()));
+    moveElements();
+    refit(*next);
+}
+
+bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
+    removeFromN(forwardLeg);
+
+    const actrWrite<Fitting> joint(branchId_, "Cannot open connector in removeT");
+    const actrWrite<Pipe> kept(otherEnd(*joint, forwardLeg), "Cannot open segment1 in removeT");
+    const actrWrite<Pipe> going(forwardLeg, "Cannot open segment2 in removeT");
+    if (!isParallel(*kept, going->getXDirection())) {
+        return true;
+    }
+    if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true, OnLock::kRefuse) != 0) {
+        return false;
+    }
+    const actrWrite<Fitting> far(otherEnd(*going, branchId_), "Cannot open connector in removeT");
+    eraseObject(*going);
+    eraseObject(*joint);
+    kept->replaceConnection(branchId_, far.id());
+    far->removeConnection(going.id());
+    attach(*far, *kept);
+    refit(*far);
+    return true;
+}
+
+bool RadiatorPipeStretcher::extendFromN(Ids legs) {
+    const auto main = std::find_if(legs.rbegin(), legs.rend(), [&](AcDbObjectId id) {
+        return isParallel(*actrRead<Pipe>(id, "Cannot open segment in extendFromN"),
+                          displacement());
+    });
+    if (main == legs.rend()) {
+        return false;
+    }
+    const AcDbObjectId mainId = *main;
+    std::erase(legs, mainId);
+
+    const actrWrite<Fitting> fitting(branchId_, "Cannot open connector for write in extendFromN");
+    const AcGePoint3d place = fitting->position();
+    takeSystemFrom(*fitting);
+    for (const AcDbObjectId id : legs) {
+        fitting->removeConnection(id);
+    }
+    path_.append(branchId_);
+    moveElements();
+
+    const Knot knot(mainId, place, systemCarrier_, "Cannot make a t-knot in extendFromN");
+    for (const AcDbObjectId id : legs) {
+        const actrWrite<Pipe> leg(id, "Cannot open segment for write in extendFromN");
+        leg->replaceConnection(branchId_, knot.fitting().objectId());
+        attach(knot.fitting(), *leg);
+    }
+    return knot.finish();
+}
+
+void RadiatorPipeStretcher::releaseBranch() const {
+    Fitting& fitting = mustChange(*actrRead<Fitting>(branchId_));
+    fitting.removeConnection(path_.last());
+    refit(fitting);
+}
+
+void RadiatorPipeStretcher::relinkBranch(AcDbObjectId newFitting) const {
+    mustChange(*actrRead<Pipe>(path_.last())).replaceConnection(branchId_, newFitting);
+}
+
+void RadiatorPipeStretcher::takeSystemFrom(const ZIRNPathwayObject& object) {
+    systemCarrier_.setSystemId(object.systemId());
+    systemCarrier_.setFixedSystemType(static_cast<std::int16_t>(object.systemType()));
+}

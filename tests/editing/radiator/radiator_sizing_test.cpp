@@ -1,0 +1,311 @@
+#include <cmath>
+
+#include "editing/repair/relink.h"
+#include "platform/libraries/a2d/shape_registry.h"
+#include "tests/editing/move/move_fixture.h"
+
+using namespace testing;
+using network::steelPipe;
+
+namespace {
+
+constexpr char kPipeTooShort[] = "The pipe would become too short.";
+constexpr char kLeavesMain[] = "A branch would leave its main run.";
+constexpr char kNothingToStretch[] = "There is nothing to stretch.";
+
+/// A RAD22 of 600 by 500 with its ports at (300, 0, 700) and (300, 0, 300).
+class Radiator : public MoveFixture {
+protected:
+    static constexpr AcGePoint3d kFlowPort{300, 0, 700};
+    static constexpr AcGePoint3d kReturnPort{300, 0, 300};
+    /// Where the flow pipe meets what feeds it.
+    static constexpr AcGePoint3d kJunction{1000, 0, 700};
+
+    static AcGePoint3d onRiser(double z) { return {1000, 0, z}; }
+
+    /// From a port; its other end is free.
+    AcDbObjectId pipe(const AcGePoint3d& port, const AcGePoint3d& to,
+                      int type = SystemType::kHeatingFlow) const {
+        const AcDbObjectId id = network::run(port, to, steelPipe(15).ofType(type));
+        network::linkToDevice(radiator, id);
+        return id;
+    }
+    static AcDbObjectId openEnded(AcDbObjectId run, const AcGePoint3d& end) {
+        network::cap(run, end, PartType::kOpenEnd);
+        return run;
+    }
+    /// From the junction to an open end.
+    static AcDbObjectId leg(const AcGePoint3d& to, int size = 20) {
+        return openEnded(network::run(kJunction, to, steelPipe(size)), to);
+    }
+    /// The fitting at the junction, with a new flow pipe.
+    AcDbObjectId feed(Ids legs) {
+        flow = pipe(kFlowPort, kJunction);
+        legs.push_back(flow);
+        return network::joint(kJunction, legs);
+    }
+    AcDbObjectId feedFromRiser() { return feed({leg(onRiser(0)), leg(onRiser(2000))}); }
+
+    /// The values are width, height and the two connection codes; those left out are kept.
+    std::string sizeTo(std::vector<int> values) const {
+        std::string answers;
+        for (std::size_t index = 0; index < 4; ++index) {
+            answers += index < values.size() ? std::to_string(values[index]) + " " : "\"\" ";
+        }
+        return run("ZIRNRADSIZE" + selection({radiator}) + answers);
+    }
+
+    /// Also expects that one U takes it back, and leaves the drawing resized.
+    void expectResized(const std::vector<int>& values) {
+        const Bytes before = filedEntities();
+        ASSERT_THAT(sizeTo(values), HasSubstr("Resized."));
+        run("U");
+        EXPECT_TRUE(filedEntities() == before) << "U has left a change";
+        run("REDO");
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    }
+    std::vector<std::string> refusedSize(const std::vector<int>& values) const {
+        return refused([&] { EXPECT_THAT(sizeTo(values), HasSubstr("Not resized.")); });
+    }
+
+    static std::vector<AcGePoint3d> placesOf(char type) {
+        std::vector<AcGePoint3d> places;
+        for (const AcDbObjectId id : network::connectors()) {
+            if (network::typeOf(id) == type) {
+                places.push_back(placeOf(id));
+            }
+        }
+        return places;
+    }
+
+    void TearDown() override {
+        saveAndRestart();
+        EXPECT_THAT(network::partsOfClass(ZIRNPathwayDevice::desc()), SizeIs(1));
+        if (endsSound) {
+            EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+        }
+    }
+
+    const AcDbObjectId radiator = network::radiator({0, 0, 500});
+    AcDbObjectId flow;
+    bool endsSound = true;
+};
+
+TEST_F(Radiator, WithoutPipesItKeepsItsBottomHoweverItHangs) {
+    const AcGeVector3d x = AcGeVector3d::kXAxis;
+    const AcGeVector3d z = AcGeVector3d::kZAxis;
+    const struct {
+        AcGeVector3d xDirection, up;
+        double rise;
+    } cases[] = {{x, z, 200}, {-x, -z, 200}, {z, -x, 250}, {-z, x, 250}};
+    for (const auto& [xDirection, up, rise] : cases) {
+        openForWrite<ZIRNPart>(radiator)->setXDirection(xDirection);
+        openForWrite<ZIRNPart>(radiator)->setDirection(up);
+        expectResized({1100, 900});
+        EXPECT_THAT(placeOf(radiator), IsAt(0, 0, 500 + rise));
+        run("U");
+    }
+}
+
+TEST_F(Radiator, TeeSlidesAlongItsRiserAndTheCornerAtThePortsStays) {
+    const AcDbObjectId tee = feedFromRiser();
+    const AcDbObjectId back =
+        openEnded(pipe(kReturnPort, {800, 0, 300}, SystemType::kHeatingReturn), {800, 0, 300});
+    const std::string backBefore = filedEntities()[back];
+
+    EXPECT_THAT(refusedSize({600, 1900}), ElementsAre(kLeavesMain));
+    expectResized({1000, 900});
+
+    EXPECT_THAT(placeOf(radiator), IsAt(-200, 0, 700));
+    EXPECT_THAT(placeOf(tee), IsAt(1000, 0, 1100));
+    EXPECT_EQ(filedEntities()[back], backBefore);
+}
+
+TEST_F(Radiator, TurnedAndFarAwayItIsSizedAlike) {
+    const AcDbObjectId tee = feedFromRiser();
+    run("ROTATE ALL \"\" 0,0,0 30\nMOVE ALL \"\" 0,0,0 500000,0,0\nUCS 3point 9,0,0 9,9,0 0,0,0");
+
+    expectResized({1000, 900});
+
+    EXPECT_THAT(placeOf(tee), IsAt(500000 + 500 * std::sqrt(3), 500, 1100));
+}
+
+TEST_F(Radiator, RiserBehindABendGivesWayDownToFifty) {
+    const AcDbObjectId bend = feed({leg(onRiser(2000), 15)});
+
+    EXPECT_THAT(refusedSize({600, 1751}), ElementsAre(kPipeTooShort));
+    expectResized({600, 1750});
+
+    EXPECT_THAT(placeOf(bend), IsAt(1000, 0, 1950));
+}
+
+TEST_F(Radiator, SecondPipeThatFailsLeavesTheFirstAlone) {
+    expectResized({600, 500, 301, 304});
+    flow = openEnded(pipe(kFlowPort, kJunction), kJunction);
+    const AcGePoint3d end(-1000, 0, 300);
+    const AcDbObjectId back = openEnded(pipe({-300, 0, 300}, end, SystemType::kHeatingReturn), end);
+
+    EXPECT_THAT(refusedSize({1251, 900}), ElementsAre(kPipeTooShort));
+    expectResized({1250, 900});
+
+    EXPECT_THAT(flow, RunsBetween({300, 0, 1100}, {1000, 0, 1100}));
+    EXPECT_THAT(back, RunsBetween(end, {-950, 0, 300}));
+}
+
+TEST_F(Radiator, BranchThatReachesTheEndOfItsMainTurnsTheTeeIntoABend) {
+    const AcDbObjectId upper = leg(onRiser(1100), 15);
+    const AcDbObjectId lower = leg(onRiser(0));
+    feed({upper, lower});
+    const Ids labels{labelOn(lower, onRiser(300)), labelOn(upper, onRiser(900))};
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(network::runs(), UnorderedElementsAre(lower, flow));
+    EXPECT_THAT(Ids(referencesOf(*openForRead(lower))), UnorderedElementsAreArray(labels));
+    EXPECT_THAT(placesOf(PartType::kBend), ElementsAre(IsAt(1000, 0, 1100)));
+    EXPECT_THAT(placesOf(PartType::kTee), IsEmpty());
+}
+
+TEST_F(Radiator, TeeAtTheTopOfARiserBecomesATeeAndABend) {
+    feed({leg(onRiser(0)), leg({2000, 0, 700}, 15)});
+
+    expectResized({600, 900});
+    EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 700)));
+    EXPECT_THAT(placesOf(PartType::kBend), ElementsAre(IsAt(1000, 0, 1100)));
+
+    run("U");
+    EXPECT_THAT(refusedSize({600, 510}), ElementsAre(kPipeTooShort));
+    expectResized({600, 300});
+    EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 500)));
+    EXPECT_THAT(placesOf(PartType::kBend), ElementsAre(IsAt(1000, 0, 700)));
+}
+
+TEST_F(Radiator, CrossBecomesTwoTeesOfItsSystem) {
+    feed({leg(onRiser(0)), leg(onRiser(2000)), leg({2000, 0, 700}, 15)});
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 700), IsAt(1000, 0, 1100)));
+    const auto newTee = openForRead<ZIRNPathwayObject>(network::connectors().back());
+    EXPECT_EQ(newTee->systemId(), network::kHeatingSystem);
+    EXPECT_EQ(newTee->systemType(), SystemType::kHeatingFlow);
+}
+
+TEST_F(Radiator, BranchLeavesACrossForTheOpenEndAbove) {
+    feed({leg(onRiser(0)), leg(onRiser(1100)), leg({2000, 0, 700}, 15)});
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 700)));
+    EXPECT_THAT(placesOf(PartType::kBend), ElementsAre(IsAt(1000, 0, 1100)));
+}
+
+TEST_F(Radiator, ShortLegOfATeeAtTheFootOfARiserIsPushedOut) {
+    const AcDbObjectId riser = leg(onRiser(900));
+    feed({leg({4000, 0, 700}), riser});
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(placesOf(PartType::kBend), SizeIs(2));
+    EXPECT_NEAR(network::endNear(riser, onRiser(2000)).z, 1100, 50);
+}
+
+TEST_F(Radiator, PipeThatRunsDownBesideItKeepsItsLowerEnd) {
+    const AcGePoint3d end(300, 0, 520);
+    flow = openEnded(pipe(kFlowPort, end), end);
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(flow, RunsBetween({300, 0, 1100}, end));
+}
+
+TEST_F(Radiator, StubMovesWithItsBendUnlessAMainHoldsIt) {
+    expectResized({600, 500, 301, 304});
+    const AcGePoint3d corner(-400, 0, 300);
+    const AcDbObjectId stub = pipe({-300, 0, 300}, corner, SystemType::kHeatingReturn);
+    const auto down = [&](double z) {
+        const AcGePoint3d end(-400, 0, z);
+        return openEnded(
+            network::run(corner, end, steelPipe(15).ofType(SystemType::kHeatingReturn)), end);
+    };
+    const AcDbObjectId fitting = network::joint(corner, {stub, down(0)});
+
+    expectResized({800});
+    EXPECT_THAT(placeOf(fitting), IsAt(-600, 0, 300));
+
+    run("U");
+    network::link(fitting, down(1000));
+    network::redimension(fitting);
+    expectResized({500});
+    EXPECT_THAT(placeOf(fitting), IsAt(-400, 0, 300));
+}
+
+TEST_F(Radiator, PipeWhoseSystemTypeHasTheOffsetFollowsToo) {
+    const AcDbObjectId tee = feedFromRiser();
+    openForWrite<ZIRNPathwayObject>(flow)->setSystemType(SystemType::kHeatingFlow +
+                                                         SystemType::kOffset);
+    expectResized({600, 900});
+
+    EXPECT_THAT(placeOf(tee), IsAt(1000, 0, 1100));
+}
+
+TEST_F(Radiator, ValveBeforeTheFirstFittingCannotFollow) {
+    const network::Line line = network::runWithValve(kFlowPort, kJunction, steelPipe(15));
+    network::linkToDevice(radiator, line.before);
+    openEnded(line.after, kJunction);
+
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kNothingToStretch));
+}
+
+TEST_F(Radiator, CollarDoesNotPullItsMainAway) {
+    const AcDbObjectId riser = network::run(onRiser(0), onRiser(2000), steelPipe(50));
+    openEnded(openEnded(riser, onRiser(0)), onRiser(2000));
+    network::collar(riser, pipe(kFlowPort, kJunction));
+
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kNothingToStretch));
+}
+
+TEST_F(Radiator, TeeDoesNotSlideIntoTheBendOfItsMain) {
+    const network::Route above =
+        network::route({kJunction, onRiser(1160), {2000, 0, 1160}}, steelPipe(50));
+    openEnded(above.runs[1], {2000, 0, 1160});
+    feed({leg(onRiser(0), 50), above.runs[0]});
+
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kPipeTooShort));
+}
+
+TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
+    const Ids legs{leg(onRiser(0)), leg(onRiser(2000)), leg({2000, 0, 700}, 15)};
+    const AcDbObjectId cross = feed(legs);
+
+    for (const AcDbObjectId locked : {radiator, flow, cross, legs[1]}) {
+        lock(locked);
+        refusedSize({600, 900});
+        run("LAYER Unlock " + layerFor(locked) + " \"\"");
+    }
+    run("LAYER LOck 0 \"\"");
+    expectResized({600, 900});
+}
+
+TEST_F(Radiator, DeadLinkRefuses) {
+    const AcDbObjectId lower = leg(onRiser(0));
+    feed({lower, leg(onRiser(2000))});
+    openForWrite(lower)->erase();
+    endsSound = false;
+
+    refusedSize({600, 900});
+}
+
+TEST_F(Radiator, OneWithoutCornersKeepsItsPositionAlsoFarAway) {
+    const AcGePoint3d far(500'000, 0, 500);
+    openForWrite<ZIRNPart>(radiator)->setPosition(far);
+    openForWrite<ZIRNPart>(radiator)->setShape(std::vector{ShapeCode::kRadiator + 1, 600, 1, 500});
+    const AcGePoint3d end = network::portOf(radiator) + AcGeVector3d(700, 0, 0);
+    openEnded(pipe(network::portOf(radiator), end), end);
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(placeOf(radiator), IsAt(500'000, 0, 500));
+}
+
+}  // namespace
