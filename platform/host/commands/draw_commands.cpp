@@ -7,6 +7,7 @@
 #include "platform/host/database/entities/circle.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/entities/polyline.h"
+#include "platform/host/database/entities/solid.h"
 #include "platform/host/database/entities/text.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/symbol_records.h"
@@ -107,6 +108,18 @@ void drawPolyline() {
     addToCurrentSpace(std::move(polyline));
 }
 
+void drawBox() {
+    const AcGePoint3d corner = askPoint("First corner: ");
+    const AcGePoint3d opposite = askPoint("Opposite corner: ", &corner);
+    const AcGeMatrix3d plane = userPlane();
+    auto solid = std::make_unique<AcDb3dSolid>();
+    if (solid->createBox(plane.inverse() * corner, plane.inverse() * opposite) != Acad::eOk) {
+        failCommand("A box needs a length, a width and a height.");
+    }
+    solid->transformBy(plane);
+    addToCurrentSpace(std::move(solid));
+}
+
 void askTextPlace(AcDbText& text) {
     const auto answer =
         askPointOrKeyword("Start point or [Centre/Middle/Right]: ", "Centre Middle Right");
@@ -144,7 +157,7 @@ void drawText() {
 
 const BuiltInCommands kCommands{
     {"LINE", drawLines},     {"CIRCLE", drawCircle}, {"ARC", drawArc},
-    {"PLINE", drawPolyline}, {"TEXT", drawText},
+    {"PLINE", drawPolyline}, {"TEXT", drawText},     {"BOX", drawBox},
 };
 
 }  // namespace

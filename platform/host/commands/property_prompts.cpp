@@ -64,7 +64,8 @@ AcDb::LineWeight askLineWeight(Inheritance inheritance) {
 AcDbObjectId askLinetype(Inheritance inheritance) {
     const AcDbDatabase& drawing = currentDrawing();
     const std::string typed = askWord("Linetype: ");
-    const std::string name = matchKeyword(typed, "BYLAYER BYBLOCK CONTINUOUS").value_or(typed);
+    const auto keyword = matchKeyword(typed, "BYLAYER BYBLOCK CONTINUOUS");
+    const std::string name = keyword ? keyword->global : typed;
     const AcDbObjectId id = existingRecord(drawing.linetypeTableId(), name, "linetype");
     if (inheritance == Inheritance::kRefused &&
         (id == drawing.byLayerLinetype() || id == drawing.byBlockLinetype())) {

@@ -223,6 +223,16 @@ void AcDbEntity::setPropertiesFrom(const AcDbEntity& other) {
 
 // Drawing and editing
 
+void AcDbEntity::highlight() const {
+    assertReadEnabled();
+    highlighted_ = true;
+}
+
+void AcDbEntity::unhighlight() const {
+    assertReadEnabled();
+    highlighted_ = false;
+}
+
 void AcDbEntity::recordGraphicsModified() {
     if (AcDbDatabase* home = database()) {
         home->objects().announceChanged(*this);

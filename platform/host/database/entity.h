@@ -72,6 +72,11 @@ public:
     /// Takes all common properties.
     void setPropertiesFrom(const AcDbEntity& other);
 
+    /// A mark on the screen, neither filed nor undone: an entity that is open for read can take it.
+    void highlight() const;
+    void unhighlight() const;
+    bool isHighlighted() const { return highlighted_; }
+
     /// Says that the entity would draw differently now, although no filed field has changed.
     void recordGraphicsModified();
 
@@ -139,6 +144,7 @@ private:
 
     AcDb::Visibility visibility_ = AcDb::kVisible;
     std::uint16_t colorIndex_ = AcDb::kColorByLayer;
+    mutable bool highlighted_ = false;
     AcDb::LineWeight lineWeight_ = AcDb::kLnWtByLayer;
     AcDbObjectId layer_;
     AcDbObjectId linetype_;

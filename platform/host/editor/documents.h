@@ -30,6 +30,7 @@ public:
 
     /// Locked by `lockDocument` or held by a running command.
     bool isLocked() const { return lockCount_ > 0 || commandCount_ > 0; }
+    bool isInCommand() const { return commandCount_ > 0; }
     /// Counts the locks of `lockDocument` alone.
     int lockCount() const { return lockCount_; }
     /// Makes `lockDocument` fail, so that a test reaches its caller's error path.

@@ -2,12 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
+#include "platform/host/barrier.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
+#include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/coordinates.h"
 #include "platform/host/editor/documents.h"
+#include "platform/host/editor/internal/built_in_command.h"
+#include "platform/host/editor/internal/document_state.h"
+#include "platform/host/editor/internal/editor_state.h"
+#include "platform/host/editor/internal/selection_loop.h"
 #include "platform/host/editor/selection_filter.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/host/graphics/picking.h"
@@ -28,6 +35,7 @@ constexpr AreaMethod kAreaMethods[] = {
 };
 
 constexpr std::string_view kWholeDrawing = "X";
+constexpr std::string_view kPickfirst = "I";
 
 using Ids = std::vector<AcDbObjectId>;
 
@@ -70,9 +78,39 @@ std::optional<Ids> candidates(AcDbDatabase& database, std::string_view mode,
     if (name == kWholeDrawing) {
         return entitiesOfAllLayouts(database);
     }
+    if (name == kPickfirst) {
+        return curDoc()->state().pickfirst;
+    }
     const auto* method = std::ranges::find(kAreaMethods, name, &AreaMethod::name);
     return method != std::end(kAreaMethods) ? entitiesInUserArea(database, *method, points)
                                             : std::nullopt;
+}
+
+/// Runs the module's callback. What is cancelled in there leaves the command as it was.
+Ids selectedByCallback(const std::string& keyword) {
+    const SelectionKeywordCallback callback = editorState().selectionCallback;
+    if (!callback) {
+        return {};
+    }
+    std::vector<RunningCommand>& running = editorState().running;
+    const bool wasUndisturbed =
+        !running.empty() && running.back().outcome == CommandOutcome::kEnded;
+    ResultChain names;
+    if (!behindBarrier(Callee::at(reinterpret_cast<const void*>(callback)), "selection keyword",
+                       [&] { names = callback(keyword); })) {
+        failCommand({});
+    }
+    if (wasUndisturbed && running.back().outcome == CommandOutcome::kCancelled) {
+        running.back().outcome = CommandOutcome::kEnded;
+    }
+    Ids ids;
+    for (const resbuf* name = names.get(); name; name = name->rbnext) {
+        AcDbObjectId id;
+        if (name->restype == RTENAME && acdbGetObjectId(id, name->resval.rlname) == Acad::eOk) {
+            ids.push_back(id);
+        }
+    }
+    return ids;
 }
 
 }  // namespace
@@ -91,6 +129,45 @@ int acedSSGet(std::string_view mode, std::span<const AcGePoint3d> points, const 
             selected.append(id);
         }
     }
+    return RTNORM;
+}
+
+int acedSSGet(const SelectionPrompt& prompt, AcDbObjectIdArray& selected) {
+    selected.clear();
+    if (!curDoc()) {
+        return RTERROR;
+    }
+    try {
+        selected.append(SelectionLoop{prompt.text, prompt.keywords, selectedByCallback}.run());
+    } catch (const CommandCancelled&) {
+        return RTCAN;
+    } catch (const CommandFailure& failure) {
+        acedFailCommand(failure.reason);
+        return RTERROR;
+    }
+    return selected.empty() ? RTNONE : RTNORM;
+}
+
+int acedSSSetKwordCallbackPtr(SelectionKeywordCallback callback) {
+    editorState().selectionCallback = callback;
+    return RTNORM;
+}
+
+SelectionKeywordCallback acedSSGetKwordCallbackPtr() {
+    return editorState().selectionCallback;
+}
+
+int acedSSSetFirst(const AcDbObjectIdArray& ids) {
+    if (!curDoc() || !std::ranges::all_of(ids, liesInCurrentSpace)) {
+        return RTERROR;
+    }
+    DocumentState& state = curDoc()->state();
+    state.pickfirst.clear();
+    std::unordered_set<AcDbObjectId> seen;
+    std::ranges::copy_if(ids, std::back_inserter(state.pickfirst),
+                         [&](AcDbObjectId id) { return seen.insert(id).second; });
+    state.pickfirstIsNew = curDoc()->isInCommand();
+    rememberSelection(state.pickfirst);
     return RTNORM;
 }
 

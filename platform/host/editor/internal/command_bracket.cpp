@@ -4,6 +4,7 @@
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
 
 #include <utility>
@@ -25,7 +26,10 @@ CommandBracket::~CommandBracket() {
     releaseLeftovers();
     if (document_) {
         document_->database()->undoHistory().endRecord();
-        --document_->commandCount_;
+        DocumentState& state = document_->state();
+        if (--document_->commandCount_ == 0 && !std::exchange(state.pickfirstIsNew, false)) {
+            state.pickfirst.clear();
+        }
     }
     editorState().running.pop_back();
     if (editorState().running.empty()) {

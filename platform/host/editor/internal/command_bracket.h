@@ -6,7 +6,8 @@
 class AcApDocument;
 
 /// The span of one command with its notifications. It holds the command's document, makes one undo
-/// record of all changes there, and lets no transaction or lock of the command outlast it.
+/// record of all changes there, and lets no transaction or lock of the command outlast it. The
+/// pickfirst set goes with the outermost command of a document, unless that has set it.
 class CommandBracket {
 public:
     /// Without a document nothing is held: such a command may open and close drawings.

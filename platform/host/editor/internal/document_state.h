@@ -34,6 +34,10 @@ struct DocumentState {
 
     std::map<std::string, LispFunction> functions;  ///< By name in capitals.
 
+    std::vector<AcDbObjectId> pickfirst;
+    /// The running command has set it, so it is kept for the next one.
+    bool pickfirstIsNew = false;
+
     short ucsFollows = 0;
     short snapMode = 0;
     double snapAngle = 0;

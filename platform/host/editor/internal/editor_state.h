@@ -8,6 +8,7 @@
 #include "platform/host/editor/internal/command_runner.h"
 #include "platform/host/editor/internal/console.h"
 #include "platform/host/editor/internal/line_reader.h"
+#include "platform/host/editor/selection.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/host/host_context.h"
 
@@ -61,6 +62,7 @@ public:
     KeptTexts keptTexts;
     PromptOptions nextPrompt;
     std::string lastKeyword;
+    SelectionKeywordCallback selectionCallback = nullptr;
     AcGePoint3d lastPoint;  ///< In world coordinates.
 
     short commandEcho = 1;

@@ -71,6 +71,14 @@ void removeFunctions(HMODULE module, Leftovers& leftovers) {
     }
 }
 
+void removeSelectionCallback(HMODULE module, Leftovers& leftovers) {
+    SelectionKeywordCallback& callback = editorState().selectionCallback;
+    if (callback && win::moduleAt(reinterpret_cast<const void*>(callback)) == module) {
+        callback = nullptr;
+        leftovers.push_back("a keyword callback");
+    }
+}
+
 }  // namespace
 
 const AcDbDatabase* databaseWithObjectsOf(HMODULE module, const AcDbDatabase* except) {
@@ -96,5 +104,6 @@ Leftovers removeRegistrationsOf(HMODULE module) {
     removeReactors(module, leftovers);
     removeClasses(module, leftovers);
     removeFunctions(module, leftovers);
+    removeSelectionCallback(module, leftovers);
     return leftovers;
 }

@@ -20,11 +20,16 @@ std::optional<CommandItem> nextAnswer(std::string_view prompt, AnswerExtent exte
     return input ? input->answer(prompt, extent) : std::nullopt;
 }
 
-std::optional<AcGePoint3d> pointOf(const CommandItem& item, const Question& question) {
+std::optional<AcGePoint3d> pointIn(std::string_view text, const Question& question) {
     AcGePoint3d last;
     acedTrans(editorState().lastPoint, CoordinateSystem::kWorld, CoordinateSystem::kUser, last);
     const double elevation = curDoc() ? curDoc()->database()->elevation() : 0;
-    const auto point = parsePoint(typedText(item), question.base.value_or(last), elevation);
+    return parsePoint(text, question.base.value_or(last), elevation);
+}
+
+/// An entered point becomes the last point.
+std::optional<AcGePoint3d> pointOf(const CommandItem& item, const Question& question) {
+    const auto point = pointIn(typedText(item), question);
     if (point) {
         acedTrans(*point, CoordinateSystem::kUser, CoordinateSystem::kWorld,
                   editorState().lastPoint);
@@ -66,17 +71,23 @@ std::optional<Reply> replyFor(const CommandItem& item, const Question& question)
     if (text.empty()) {
         return question.flags & RSG_NONULL ? std::nullopt : std::optional(Reply{RTNONE});
     }
+    if (question.followsCursor && text.starts_with('~')) {
+        const auto cursor = pointIn(text.substr(1), question);
+        return cursor ? std::optional(Reply{.code = RTNORM, .value = *cursor, .isCursorMove = true})
+                      : std::nullopt;
+    }
     if (const auto value = valueOf(item, question)) {
         return Reply{RTNORM, *value};
     }
     if (const auto keyword = matchKeyword(text, question.keywords)) {
-        return Reply{RTKWORD, *keyword};
+        return Reply{RTKWORD, keyword->global, keyword->place};
     }
     return question.flags & RSG_OTHER ? std::optional(Reply{RTKWORD, text}) : std::nullopt;
 }
 
 std::string whatIsExpected(const Question& question) {
-    const std::string keywords = "one of: " + std::string(question.keywords);
+    const std::string keywords =
+        "one of: " + std::string(question.keywords.substr(0, question.keywords.find(" _")));
     if (question.kind == Kind::kKeyword) {
         return keywords;
     }

@@ -16,11 +16,14 @@ struct Question {
     std::string_view keywords;
     std::optional<AcGePoint3d> base;  ///< In user coordinates, like the answer.
     bool takesEntity = false;
+    bool followsCursor = false;  ///< "~" and a point is an answer.
 };
 
 struct Reply {
-    int code;           ///< RTNORM, RTNONE, RTKWORD or RTCAN.
-    CommandItem value;  ///< Of the kind that was asked for, an entity, or the keyword.
+    int code;              ///< RTNORM, RTNONE, RTKWORD or RTCAN.
+    CommandItem value;     ///< Of the kind that was asked for, an entity, or the keyword.
+    int keywordPlace = 0;  ///< In the question's list, from 1.
+    bool isCursorMove = false;
 };
 
 /// Asks until the answer will do.

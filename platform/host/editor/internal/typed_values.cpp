@@ -54,6 +54,28 @@ std::optional<std::size_t> indexOfKeyword(std::string_view typed, const Words& k
     return found - keywords.begin();
 }
 
+/// "Ja Nein _ Yes No", taken apart. A local word without a global one stands for both.
+struct KeywordList {
+    explicit KeywordList(std::string_view keywords) {
+        Words* list = &local;
+        for (std::string_view word : split(keywords, ' ')) {
+            if (word.starts_with('_')) {
+                list = &global;
+                word.remove_prefix(1);
+            }
+            if (!word.empty()) {
+                list->push_back(word);
+            }
+        }
+        while (global.size() < local.size()) {
+            global.push_back(local[global.size()]);
+        }
+    }
+
+    Words local;
+    Words global;
+};
+
 struct ItemAsText {
     std::string operator()(const std::string& text) const { return text; }
     std::string operator()(int number) const { return std::to_string(number); }
@@ -95,29 +117,27 @@ std::optional<AcGePoint3d> parsePoint(std::string_view text, const AcGePoint3d& 
     return isOffset ? base + point.asVector() : point;
 }
 
-std::optional<std::string> matchKeyword(std::string_view typed, std::string_view keywords) {
-    Words local;
-    Words global;
-    Words* list = &local;
-    for (std::string_view word : split(keywords, ' ')) {
-        if (word.starts_with('_')) {
-            list = &global;
-            word.remove_prefix(1);
-        }
-        if (!word.empty()) {
-            list->push_back(word);
-        }
-    }
-    if (global.empty()) {
-        global = local;
-    }
+std::optional<KeywordMatch> matchKeyword(std::string_view typed, std::string_view keywords) {
+    const KeywordList list(keywords);
     const std::optional<std::size_t> index = typed.starts_with('_')
-                                                 ? indexOfKeyword(typed.substr(1), global)
-                                                 : indexOfKeyword(typed, local);
+                                                 ? indexOfKeyword(typed.substr(1), list.global)
+                                                 : indexOfKeyword(typed, list.local);
     if (!index) {
         return std::nullopt;
     }
-    return std::string(*index < global.size() ? global[*index] : local[*index]);
+    return KeywordMatch{std::string(list.global[*index]), static_cast<int>(*index) + 1};
+}
+
+std::string joinKeywords(std::string_view first, std::string_view second) {
+    std::string local;
+    std::string global;
+    for (const KeywordList& list : {KeywordList(first), KeywordList(second)}) {
+        for (std::size_t index = 0; index < list.local.size(); ++index) {
+            local.append(list.local[index]) += ' ';
+            global.append(" ") += list.global[index];
+        }
+    }
+    return local + '_' + global;
 }
 
 std::string typedText(const CommandItem& item) {

@@ -15,8 +15,16 @@ std::optional<double> parseReal(std::string_view text);
 std::optional<AcGePoint3d> parsePoint(std::string_view text, const AcGePoint3d& base,
                                       double elevation);
 
-/// The global keyword that `typed` stands for, in a list as `acedInitGet` takes it.
-std::optional<std::string> matchKeyword(std::string_view typed, std::string_view keywords);
+struct KeywordMatch {
+    std::string global;
+    int place;  ///< In its list, from 1.
+};
+
+/// The keyword that `typed` stands for, in a list as `acedInitGet` takes it.
+std::optional<KeywordMatch> matchKeyword(std::string_view typed, std::string_view keywords);
+
+/// One list with the keywords of both, in order.
+std::string joinKeywords(std::string_view first, std::string_view second);
 
 /// As it would be typed.
 std::string typedText(const CommandItem& item);
