@@ -10,6 +10,7 @@
 #include "platform/windows/faults.h"
 #include "project/command_scope.h"
 #include "project/dwg_project.h"
+#include "project/project_link.h"
 #include "store/format_versions.h"
 
 namespace api {
@@ -33,6 +34,7 @@ bool workingDrawingHasProjectRecord() {
 /// A frame of its own, so that a fault anywhere in it unwinds to the caller's handler.
 [[gnu::noinline]] std::int32_t runTranslated(const CallWork& work) {
     const win::FaultTranslator translator;
+    followWorkingDrawing();
     return work();
 }
 

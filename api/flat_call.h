@@ -9,7 +9,8 @@
 
 namespace api {
 
-/// Does the work behind a barrier. False when it has thrown, a processor fault included.
+/// Does the work behind a barrier, with the working drawing's project open. False when it has
+/// thrown, a processor fault included.
 bool runFlat(const std::function<void()>& work);
 
 /// The whole body of a flat export: what the work answers, or `failure` when it throws.

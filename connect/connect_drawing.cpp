@@ -16,6 +16,7 @@
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
+#include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
 #include "store/variable_ids.h"
@@ -94,7 +95,14 @@ bool leaveOtherProjects(std::string_view drawingPath) {
 }
 
 bool storeProject(ZIRNProject& project) {
+    findDatabaseRecord()->binding.forget();
     project.lookupProjectDrawing();
+    const auto entry = findDatabaseRecord()->binding.entry();
+    if (!entry) {
+        return false;
+    }
+    project.record().projectName = entry->projectName;
+    project.record().drawingNumber = entry->number;
     project.takeProjectPoints();
     project.variables().erase(Var::kSystemNames);
     project.refreshDefaults();
@@ -117,7 +125,7 @@ const char* describe(ConnectResult result) {
         case ConnectResult::kUnnamed:
             return "Save the drawing under its name first.";
         case ConnectResult::kHasFloorOrigin:
-            return "The drawing has a floor origin already.";
+            return "The drawing has a floor origin already. ZIRNDPRJ disconnects it.";
         case ConnectResult::kUnreadableProjectData:
             return "The drawing has project data of another release.";
         case ConnectResult::kCannotCreateProject:

@@ -31,9 +31,6 @@ void showChangedOptions(const ViewportOptions& before, const ViewportOptions& af
 }  // namespace
 
 bool prepareViewportOptions(ZIRNProject& project) {
-    if (project.isNotInProject()) {
-        project.lookupProjectDrawing();
-    }
     if (!requireViewportSelected(/*showMessage=*/true)) {
         return false;
     }

@@ -88,6 +88,7 @@ bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigi
     const bool isIdle = !runningCommand;
     if (isIdle) {
         externalDatabases().clear();
+        lookupProjectDrawing();
     }
     if (isIdle && !keepDialogState) {
         duc_reset();
@@ -98,7 +99,7 @@ bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigi
     if (database->limcheck()) {
         return refuse(Refusal::kLimitsCheck);
     }
-    if (isIdle && !notInProject_) {
+    if (isIdle && !isNotInProject()) {
         loadFromDrawing();
     }
     if (!allowWithoutFloorOrigin && floorOriginId(database).isNull()) {

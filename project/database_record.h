@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/libraries/zor/project_binding.h"
 #include "project/edit_collectors.h"
 
 class AcDbDatabase;
@@ -22,6 +23,7 @@ struct DatabaseRecord {
     /// For the first transform of a copied pathway object: see `ICloneTracker`.
     void transformClonedPackageMembers(const AcGeMatrix3d& matrix);
 
+    ProjectBinding binding;
     std::unique_ptr<ZIRNProject> project;
     std::unique_ptr<ZIRNDatabaseReactor> reactor;
 
@@ -35,6 +37,7 @@ struct DatabaseRecord {
     std::unique_ptr<IEraseCollector> explodeInfo;
     std::unique_ptr<ICloneTracker> cloneTracker;
 
+    bool takenIn = false;  ///< The project is loaded and the conversions have run, or never will.
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;
     bool gripOrDropRunning = false;

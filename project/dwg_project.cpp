@@ -169,6 +169,14 @@ AcDbObjectId findProjectObject(std::string_view key, const AcDbDatabase* databas
     return dictionary ? dictionary->idOf(key) : AcDbObjectId();
 }
 
+AcDbObjectPointer<ZIRNDwgProject> openProjectRecord(const AcDbDatabase* database) {
+    AcDbObjectPointer<ZIRNDwgProject> record{findProjectObject(kProjectRecordKey, database)};
+    if (record && !isUnderstoodProjectStamp(record->storedStamp())) {
+        record.close();
+    }
+    return record;
+}
+
 std::int32_t getStoredProjectInfo(AcDbDatabase* database, ustr& name, std::int32_t& savedBy) {
     if (!database) {
         duc_refreshProject();

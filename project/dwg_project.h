@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "platform/host/database/object.h"
+#include "platform/host/database/open_object.h"
 #include "project/project.h"
 
 /// The product's dictionary among a drawing's named objects. Only connecting a drawing makes it.
@@ -43,6 +44,9 @@ private:
 /// Null for what the drawing lacks. A null database is the working one.
 AcDbObjectId findProjectDictionary(const AcDbDatabase* database = nullptr);
 AcDbObjectId findProjectObject(std::string_view key, const AcDbDatabase* database = nullptr);
+
+/// Holds nothing unless the drawing has a record that this release may load and change.
+AcDbObjectPointer<ZIRNDwgProject> openProjectRecord(const AcDbDatabase* database);
 
 constexpr std::int32_t kNoProjectStamp = -1;
 /// Stands for a record that cannot be read, whatever stamp it has.

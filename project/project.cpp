@@ -8,6 +8,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/windows/com.h"
 #include "project/database_record.h"
+#include "project/project_keeper.h"
 #include "project/viewports/drawing_options.h"
 #include "project/viewports/viewport_options.h"
 #include "store/variable_ids.h"
@@ -62,7 +63,6 @@ ZIRNProject* ZIRNProject::ofDatabase(const AcDbDatabase* database) {
 ZIRNProject::ZIRNProject(AcDbDatabase* database)
     : database_(database), floorFrame_(std::make_unique<FloorFrame>()) {
     takeDefaultIds();
-    noteInStep();
 }
 
 ZIRNProject::~ZIRNProject() {
@@ -93,7 +93,6 @@ void ZIRNProject::setDefaults() {
 }
 
 void ZIRNProject::reset() {
-    notInProject_ = false;
     record_.projectName.clear();
     floorOrigin_ = AcGePoint3d::kOrigin;
     freeSystems();
@@ -122,13 +121,17 @@ void ZIRNProject::copyFrom(const ZIRNProject& source) {
 HideModelStore& ZIRNProject::hideModelStore() const {
     if (!hideModels_) {
         hideModels_ = std::make_unique<HideModelStore>(drawing(), hideBlob_);
-        hideModelRevision_ = hideModels_->revision();
+        filedHideModelRevision_ = hideModels_->revision();
     }
     return *hideModels_;
 }
 
 bool ZIRNProject::hideModelsChanged() const {
-    return hideModels_ && hideModels_->revision() != hideModelRevision_;
+    return hideModels_ && hideModels_->revision() != filedHideModelRevision_;
+}
+
+void ZIRNProject::noteHideModelsFiled() {
+    filedHideModelRevision_ = hideModels_ ? hideModels_->revision() : 0;
 }
 
 ByteBlock ZIRNProject::hideModelBlob() const {
@@ -272,7 +275,7 @@ void ZIRNProject::setMainViewportNumber(std::int32_t number) {
 }
 
 void ZIRNProject::determineMainViewport() {
-    if (notInProject_ || !record_.viewportRecords.empty()) {
+    if (isNotInProject() || !record_.viewportRecords.empty()) {
         return;
     }
     std::int32_t mainNumber = 0;

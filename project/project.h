@@ -13,6 +13,7 @@
 
 class FloorFrame;
 class HideModelStore;
+class ProjectKeeper;
 class ZIRNDwgProject;
 
 /// What was last chosen when running indexes were given. The programming interface's record.
@@ -43,7 +44,7 @@ inline constexpr int kUnknown = 0xFFFF;
 /// *stored* one in its `ZIRNDwgProject`, where saving and undo reach it. Every command loads the
 /// live project from the stored one and stores its changes at its end. Name, number, heights and
 /// systems are stored once, when the drawing is connected: the live ones follow whichever project
-/// the libraries have open, which may be none.
+/// the drawing works with, which may be none. See `ProjectKeeper` and `followWorkingDrawing`.
 class ZIRNProject {
 public:
     /// Null is the working drawing, whose project is made on demand. Null without a drawing, and
@@ -100,12 +101,12 @@ public:
     /// For the end of a host command: stores only if the project has changed since it was last
     /// loaded or stored.
     void storeChanges();
-    /// For the end of an undo or redo: stores nothing, and loads if that has changed the record.
+    /// For the end of an undo or redo: stores nothing, and takes what that has changed.
     void reloadIfRecordChanged();
     /// Empties name and number, in the drawing too.
     void disconnect();
     /// The drawing has had all conversions, so `dataStamp` may be stored from now on.
-    void markConverted() { converted_ = true; }
+    void markConverted();
 
     Acad::ErrorStatus writeRecord(AcDbDwgFiler& filer) const;
     Acad::ErrorStatus writeLegacyRecord(AcDbDwgFiler& filer) const;
@@ -139,10 +140,11 @@ public:
     void takeProjectPoints();
     void takeDefaultLinetype();
     void takeTextStyle();
-    /// Has the project library open the project that lists this drawing, and takes name and
-    /// number from it. When none does, they stay, and `isNotInProject` holds.
+    /// Has the libraries work with this drawing's project, or with none. A loaded project takes
+    /// name and number from the one that lists its drawing.
     void lookupProjectDrawing();
-    bool isNotInProject() const { return notInProject_; }
+    /// The drawing has project data, but no project to work with.
+    bool isNotInProject() const;
     /// `ProjectFileChange` bits. No dates are remembered, so each readable file counts as changed.
     int checkProjectFiles() const;
 
@@ -223,22 +225,20 @@ public:
     void determineMainViewport();
 
 private:
+    friend class ProjectKeeper;
+
+    ProjectKeeper& keeper();
     AcDbDatabase* drawing() const;
     Acad::ErrorStatus write(AcDbDwgFiler& filer, StreamLayout layout) const;
     void replaceRecord(ProjectRecord record);
     void noteViewportNumbers();
     void takeFloorOrigin(AcDbDatabase* database);
     void takeDefaultIds();
-    void takeStored(const ZIRNDwgProject& stored);
-    void forgetStored();
-    void noteInStep();
-    ProjectRecord withChanges(ProjectRecord stored) const;
+    void takeStored(const ZIRNDwgProject& stored, bool withHideModels);
     bool hideModelsChanged() const;
+    void noteHideModelsFiled();
     ByteBlock hideModelBlob() const;
     void setHideModelBlob(ByteBlock blob);
-    bool load(AcDbDatabase* database);
-    bool createRecord(AcDbObjectId dictionaryId);
-    bool updateRecord(AcDbObjectId recordId, bool forSaving);
     bool importLegacyObjects(AcDbDatabase* database);
 
     AcDbDatabase* database_;
@@ -246,6 +246,7 @@ private:
     /// The store is built from the blob at its first use, which a stored project never makes.
     ByteBlock hideBlob_;
     mutable std::unique_ptr<HideModelStore> hideModels_;
+    mutable std::uint64_t filedHideModelRevision_ = 0;
     ustr secondName_;
     std::vector<SystemRecord> systemCopy_;
     std::int32_t highestViewportNumber_ = 0;
@@ -254,16 +255,10 @@ private:
     AcGeVector3d floorDirection_ = AcGeVector3d::kXAxis;
     std::unique_ptr<FloorFrame> floorFrame_;
 
-    bool notInProject_ = false;
     bool loaded_ = false;
-    bool converted_ = false;
     bool drawingOptionRead_ = false;
-
-    // As of the last load or store. They spare a command the filing of what has not changed.
-    ProjectRecord recordInStep_;
-    ustr secondNameInStep_;
-    std::uint64_t storedRevision_ = 0;  ///< 0 without a record.
-    mutable std::uint64_t hideModelRevision_ = 0;
+    /// Only a live project has one.
+    std::unique_ptr<ProjectKeeper> keeper_;
 };
 
 /// Null is the working drawing's project. False without one.

@@ -13,6 +13,7 @@
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
 
@@ -59,13 +60,30 @@ ustr getDrawingFullName() {
     return folder + name;
 }
 
+void followWorkingDrawing() {
+    if (!acdbWorkingDatabase()) {
+        vyp_closeProject();
+    } else if (acDocManager()->document(acdbWorkingDatabase())) {
+        ZIRNProject::ofDatabase()->lookupProjectDrawing();
+    }
+}
+
 void ZIRNProject::lookupProjectDrawing() {
-    const auto entry = vyp_lookupDrawing(adsw_acadMainWnd(), getDrawingFullName());
-    notInProject_ = !entry;
-    if (entry) {
+    const AcApDocument* document = acDocManager()->document(drawing());
+    DatabaseRecord* record = findDatabaseRecord(drawing());
+    if (!document || !record) {
+        return;
+    }
+    record->binding.follow(document->isNamed() ? document->fileName() : std::string_view());
+    if (const auto entry = record->binding.entry(); entry && loaded_) {
         record_.projectName = entry->projectName;
         record_.drawingNumber = entry->number;
     }
+}
+
+bool ZIRNProject::isNotInProject() const {
+    const DatabaseRecord* record = findDatabaseRecord(drawing());
+    return loaded_ && record && !record->binding.hasProject();
 }
 
 int ZIRNProject::checkProjectFiles() const {
@@ -80,9 +98,18 @@ int ZIRNProject::checkProjectFiles() const {
 
 int selectProject() {
     ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (!project || vyp_selectProject(adsw_acadMainWnd(), project->projectName(),
-                                      project->record().drawingNumber, getDrawingFullName()) != 0) {
+    if (!project) {
         return -1;
+    }
+    project->lookupProjectDrawing();
+    if (ProjectBinding& binding = findDatabaseRecord()->binding; !binding.hasProject()) {
+        if (vyp_selectProject(adsw_acadMainWnd(), project->projectName(),
+                              project->record().drawingNumber, getDrawingFullName()) != 0) {
+            project->lookupProjectDrawing();
+            return -1;
+        }
+        binding.keepOpenProject();
+        project->lookupProjectDrawing();
     }
     duc_reset();
     duc_refreshProject();
@@ -94,9 +121,9 @@ int isConnectedToCurrentProject() {
     if (!project) {
         return ProjectConnection::kNoDrawing;
     }
-    const ustr& name = project->projectName();
-    return !name.empty() && name == vyp_projectBaseName() ? ProjectConnection::kConnected
-                                                          : ProjectConnection::kOtherOrNone;
+    return !project->projectName().empty() && findDatabaseRecord()->binding.isOpenProject()
+               ? ProjectConnection::kConnected
+               : ProjectConnection::kOtherOrNone;
 }
 
 Acad::ErrorStatus openProjectDrawing(std::u16string_view path, AcDbDatabase*& database,

@@ -13,7 +13,14 @@ class AcDbDatabase;
 /// Folder and file name of the working drawing.
 ustr getDrawingFullName();
 
-/// Has the libraries work on the drawing's project, asking the user if need be. 0, or -1.
+/// Has the libraries work with the working drawing's project and floor, or with none; see
+/// `ProjectBinding`. Every way into the module does this first: the host's notifications, the
+/// bracket of a command, the frames of the interface. It is cheap and never asks. While a side
+/// database is the working one, it switches nothing.
+void followWorkingDrawing();
+
+/// The same, but a drawing without a project gets the one that it names, or one that the user
+/// chooses. 0, or -1.
 int selectProject();
 
 /// The answers of `isConnectedToCurrentProject`. Mind that "connected" is 0.
@@ -23,7 +30,7 @@ inline constexpr int kConnected = 0;
 inline constexpr int kOtherOrNone = 1;
 }  // namespace ProjectConnection
 
-/// Whether the drawing's project is the one that the project library has open.
+/// Whether the drawing names a project, and the project library has its project open.
 int isConnectedToCurrentProject();
 
 /// Reads the file into `database`, which stays the caller's. When the editor has that file open,

@@ -1,11 +1,13 @@
 #include "project/xrefs.h"
 
+#include "drawing/database_queries.h"
 #include "drawing/extended_data.h"
 #include "drawing/product_entity.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/xref/xref.h"
+#include "platform/libraries/zor/project_link.h"
 #include "project/project.h"
 
 namespace {
@@ -114,6 +116,12 @@ void XRefProjectCache::clear() {
 
 std::size_t XRefProjectCache::size() {
     return cachedProjects.size();
+}
+
+bool XRefProjectCache::isInOpenProject(AcDbDatabase* database) {
+    const ZIRNProject* project = get(database);
+    return project &&
+           vyp_listsDrawing(project->drawingNumber(), getDrawingOriginalFileName(database));
 }
 
 bool XRefProjectCache::floorLevel(AcDbDatabase* database, double& level) {

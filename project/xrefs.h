@@ -44,6 +44,8 @@ public:
     static void clear();
     static std::size_t size();
 
+    /// Whether the project that the libraries have open lists that drawing.
+    static bool isInOpenProject(AcDbDatabase* database);
     static bool floorLevel(AcDbDatabase* database, double& level);
     static bool systemDrawInfo(AcDbDatabase* database, int systemCode,
                                ProjectDisplaySettings& settings, SystemDrawInfo& system);

@@ -22,6 +22,7 @@
 #include "shell/commands/commands.h"
 #include "shell/events/edit_collector_makers.h"
 #include "shell/events/editor_reactor.h"
+#include "shell/open_save/drawing_open.h"
 #include "shell/versions.h"
 #include "store/unload_step.h"
 
@@ -91,6 +92,7 @@ void ZIRNApplication::unload() {
 
 void ZIRNApplication::loadDrawing() {
     createDatabaseRecord();
+    takeInDrawingIfNew();
     registerXdataApp();
 }
 

@@ -10,7 +10,6 @@
 #include "api/value_text.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/project_link.h"
-#include "project/project.h"
 #include "project/project_link.h"
 #include "store/unload_step.h"
 
@@ -30,13 +29,7 @@ constexpr AttributeOwner kOwners[] = {
 std::optional<std::pair<ustr, ustr>> knownFiles;
 const UnloadStep forgetAtUnload([] { knownFiles.reset(); });
 
-void refreshProject() {
-    ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (!project) {
-        return;
-    }
-    project->lookupProjectDrawing();
-
+void askForProjectOnce() {
     // Choosing may show a dialog. Who cancels it is not asked again at every attribute.
     const std::pair files(getDrawingFullName(), vyp_projectFilePath());
     if (std::exchange(knownFiles, files) != files &&
@@ -55,7 +48,7 @@ std::int32_t passOn(std::int32_t electricalCode, const AttributeAccessContext& c
 }  // namespace
 
 AttributeAccessContext::AttributeAccessContext() {
-    refreshProject();
+    askForProjectOnce();
 }
 
 std::int32_t AttributeAccessContext::openByHandle(std::u16string_view handle, AcDb::OpenMode mode) {

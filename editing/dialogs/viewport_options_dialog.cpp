@@ -131,14 +131,13 @@ bool CViewPortOptionsDlg::onNotify(WPARAM id, LPARAM header) {
 void CViewPortOptionsDlg::fillControls() {
     checkItem(kFollowBox, options_.followMain);
     checkItem(kIsMainBox, isMainViewport_);
-    showsMainOptions_ = options_.followMain && !isMainViewport_;
+    showsMainOptions_ = options_.followMain && !isMainViewport_ && requireMainViewport(false);
     const ViewportOptions& shown = showsMainOptions_ ? mainOptions_ : options_;
     for (Page* page : pages()) {
         page->fill(shown);
     }
     // The main viewport's own record is marked as following, which is what greys its options.
-    const bool isLocked = !isMainViewport_ && shown.followMain && requireMainViewport(false);
-    enableControls(!isLocked);
+    enableControls(!(showsMainOptions_ && shown.followMain));
 }
 
 void CViewPortOptionsDlg::enableControls(bool on) {

@@ -439,7 +439,7 @@ void EraseRepair::insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId
         run->removeConnection(part.objectId());
         run->addConnection(bend->objectId());
     }
-    bend->invalidateCaches();
+    bend->takeStylesBeside(first);
 }
 
 void EraseRepair::dropClosedOver(AcDbObjectId partId) {
@@ -586,7 +586,7 @@ void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& ne
     cap->connectAtPoint(run.objectId(), end - start);
     cap->setSecondarySystemType(run.secondarySystemType());
     cap->setStatusId(run.statusId());
-    cap->invalidateCaches();
+    cap->takeStylesBeside(run);
     run.addConnection(cap->objectId());
 }
 

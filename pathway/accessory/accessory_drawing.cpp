@@ -21,6 +21,7 @@
 #include "platform/libraries/a2d/part_drawing.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zor/project_link.h"
 #include "platform/records/line_kinds.h"
 #include "platform/records/style_records.h"
 #include "project/project.h"
@@ -71,6 +72,9 @@ bool ZIRNAccessory::invalidateCaches(int mode) {
         return false;
     }
     ZIRNPart::invalidateCaches(mode);
+    if (!vyp_isProjectOpen()) {
+        return false;
+    }
     const AcDbObjectPointer<ZIRNPathwayObject> host{hostId_};
     if (!host && !hostId_.isNull()) {
         applyDatabaseDefaults(*this);

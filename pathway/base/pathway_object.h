@@ -321,7 +321,10 @@ public:
 
     /// Under which the catalogue keeps the object's layers and styles.
     virtual char getClassCode() const;
+    /// With no project to ask, layer and styles stay, and it answers false.
     bool invalidateCaches(int mode = 0) override;
+    /// For a new fitting of that run: the catalogue's styles, or without a project the run's.
+    void takeStylesBeside(const ZIRNPathwayObject& run);
     void applyInsulationStyle();
     virtual void reapplyInsulationStyle();
     /// Nothing for an object without insulation.

@@ -6,8 +6,10 @@
 
 #include "drawing/text/label_text.h"
 #include "pathway/base/property_fields.h"
+#include "platform/host/database/database.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "project/viewports/display_settings.h"
+#include "project/xrefs.h"
 
 namespace {
 
@@ -140,15 +142,31 @@ Field levelField(const ZIRNPathwayObject& object, PropertyCode code) {
     }
 }
 
-/// Without its project, a drawing still knows the name that the system had.
-ustr systemNameOf(const ZIRNPathwayObject& object) {
-    if (ustr name = ser_systemName(object.systemId()); !name.empty()) {
-        return name;
-    }
+bool isOfOtherDrawing(const ZIRNPathwayObject& object) {
+    return object.database() && object.database() != acdbWorkingDatabase();
+}
+
+/// The open project may give the object's system id to a system of its own.
+bool isOfOtherProject(const ZIRNPathwayObject& object) {
+    return isOfOtherDrawing(object) && !XRefProjectCache::isInOpenProject(object.database());
+}
+
+ustr storedSystemNameOf(const ZIRNPathwayObject& object) {
     ProjectDisplaySettings settings;
     SystemDrawInfo system;
     getSystemDrawInfo(object.database(), object.systemId(), settings, system);
     return system.name;
+}
+
+/// Without its project, a drawing still knows the name that the system had.
+ustr systemNameOf(const ZIRNPathwayObject& object) {
+    ustr name =
+        isOfOtherDrawing(object) ? storedSystemNameOf(object) : ser_systemName(object.systemId());
+    if (!name.empty() || isOfOtherProject(object)) {
+        return name;
+    }
+    return isOfOtherDrawing(object) ? ser_systemName(object.systemId())
+                                    : storedSystemNameOf(object);
 }
 
 Field systemField(const ZIRNPathwayObject& object, PropertyCode code,
@@ -158,7 +176,7 @@ Field systemField(const ZIRNPathwayObject& object, PropertyCode code,
     };
     switch (code) {
         case propertyCode("SY"):
-            return ser_systemUserCode(object.systemId());
+            return isOfOtherProject(object) ? ustr() : ser_systemUserCode(object.systemId());
         case propertyCode("SN"):
             return systemNameOf(object);
         case propertyCode("IS"):

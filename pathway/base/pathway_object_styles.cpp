@@ -10,6 +10,7 @@
 #include "pathway/base/style_codes.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/libraries/ser/zirn_ser.h"
+#include "platform/libraries/zor/project_link.h"
 #include "platform/records/style_records.h"
 #include "platform/records/viewport_records.h"
 #include "project/project.h"
@@ -47,6 +48,9 @@ bool ZIRNPathwayObject::invalidateCaches(int mode) {
         return false;
     }
     ZIRNPart::invalidateCaches(mode);
+    if (!vyp_isProjectOpen()) {
+        return false;
+    }
     applyCurDwgLayerTableChanges();
 
     vyllayerinfotype definition;
@@ -64,6 +68,14 @@ bool ZIRNPathwayObject::invalidateCaches(int mode) {
     takeLinetypes(definition);
     takeInsulationLinetype(definition);
     return isOnItsLayer;
+}
+
+void ZIRNPathwayObject::takeStylesBeside(const ZIRNPathwayObject& run) {
+    if (!invalidateCaches() && !vyp_isProjectOpen()) {
+        setPropertiesFrom(run);
+        styles_ = run.styles_;
+        layers_ = run.layers_;
+    }
 }
 
 void ZIRNPathwayObject::resetStyles() {

@@ -116,7 +116,7 @@ void ZIRNPathwaySegment::addEndCap(const AcGePoint3d& point, const AcGeVector3d&
     cap->setSystemType(systemType());
     cap->setSystemId(systemId());
     cap->setStatusId(statusId());
-    cap->invalidateCaches();
+    cap->takeStylesBeside(*this);
     cap.close();
 
     lastObject().set(capId);

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstddef>
 
+#include "project/dwg_project.h"
 #include "store/filing.h"
 
 ACRX_DXF_DEFINE_MEMBERS(ZIRNDWG, AcDbObject, "ZIRNDWG", "Korvex");
@@ -95,6 +96,9 @@ Acad::ErrorStatus ZIRNDWG::dwgInFields(AcDbDwgFiler& filer) {
     skipOwnerForWblock(filer);
     data_ = {};
     filer.readInt32(data_.stamp);
+    if (filer.filerStatus() == Acad::eOk && !isUnderstoodProjectStamp(data_.stamp)) {
+        return Acad::eMakeMeProxy;
+    }
     readFixedString(filer, data_.projectName, kProjectNameWidth, TextEncoding::kAnsi);
     filer.readInt16(data_.drawingNumber);
     readHeightsAndDisplayValues(filer, data_);
@@ -107,8 +111,8 @@ Acad::ErrorStatus ZIRNDWG::dwgInFields(AcDbDwgFiler& filer) {
     filer.readHardPointerId(data_.layerId);
     filer.readHardPointerId(data_.defaultLinetypeId);
     readDisplayFlagsAndScale(filer, data_);
-    filer.readInt16(data_.displayWord2);
-    filer.readInt16(data_.displayWord3);
+    filer.readInt16(data_.settingWord);
+    filer.readInt16(data_.defaultColor);
     readOwnSystems(filer, data_);
     filer.readHardPointerId(data_.textStyleId);
     filer.readDouble(data_.textHeight);
@@ -134,8 +138,8 @@ Acad::ErrorStatus ZIRNDWG::dwgOutFields(AcDbDwgFiler& filer) const {
     filer.writeHardPointerId(data_.layerId);
     filer.writeHardPointerId(data_.defaultLinetypeId);
     writeDisplayFlagsAndScale(filer, data_);
-    filer.writeInt16(data_.displayWord2);
-    filer.writeInt16(data_.displayWord3);
+    filer.writeInt16(data_.settingWord);
+    filer.writeInt16(data_.defaultColor);
     filer.writeInt16(0);  // No systems of its own under this stamp.
     filer.writeHardPointerId(data_.textStyleId);
     filer.writeDouble(data_.textHeight);

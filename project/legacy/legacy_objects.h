@@ -47,8 +47,8 @@ struct LegacyProjectData {
     std::int16_t displayFlags = kDefaultDisplayFlags;
     bool displayWord1 = true;
     float displayScale = 1;
-    std::int16_t displayWord2 = 0;
-    std::int16_t displayWord3 = 0;
+    std::int16_t settingWord = 0;
+    std::int16_t defaultColor = 0;
     /// Only before `ReleaseStamp::kSystemTableObject`, and never written again.
     std::vector<OneColorSystem> systems;
     AcDbObjectId textStyleId;

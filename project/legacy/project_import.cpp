@@ -5,6 +5,7 @@
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
 #include "project/legacy/legacy_objects.h"
+#include "project/project_keeper.h"
 #include "store/variable_ids.h"
 
 namespace {
@@ -24,6 +25,8 @@ void takeSettings(const LegacyProjectData& data, ProjectRecord& record) {
     record.legacyHeight2 = data.legacyHeight2;
     record.layerId = data.layerId;
     record.defaultLinetypeId = data.defaultLinetypeId;
+    record.settingWord = data.settingWord;
+    record.defaultColor = data.defaultColor;
     record.textStyleId = data.textStyleId;
     record.textHeight = data.textHeight;
     record.currentSelection = data.currentSelection;
@@ -36,8 +39,6 @@ void takeSettings(const LegacyProjectData& data, ProjectRecord& record) {
     options.displayScale = data.displayScale;
     options.displayDouble1 = data.displayDouble1;
     options.displayDouble2 = data.displayDouble2;
-    options.displayWord2 = data.displayWord2;
-    options.displayWord3 = data.displayWord3;
 }
 
 void takeOptionBlocks(const AcDbDatabase* database, ZIRNProject& project) {
@@ -147,9 +148,7 @@ bool ZIRNProject::importLegacyObjects(AcDbDatabase* database) {
 bool ZIRNProject::importLegacyData(AcDbDatabase* database) {
     database = database ? database : drawing();
     setDefaults();
-    loaded_ = false;
-    storedRevision_ = 0;
-    noteInStep();
+    keeper().forgetRecord();
     takeFloorOrigin(database);
     return importLegacyObjects(database);
 }

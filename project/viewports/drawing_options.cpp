@@ -48,6 +48,10 @@ bool storeViewportRecords(std::span<const ViewportRecord> records, std::int32_t 
     return setVariables(findRecord(kViewportsRecordName, true, database), std::move(values));
 }
 
+bool hasViewportRecords(AcDbDatabase* database) {
+    return !findDataRecord(kViewportsRecordName, database).isNull();
+}
+
 bool loadViewportRecords(std::vector<ViewportRecord>& records, std::int32_t& mainNumber,
                          AcDbDatabase* database) {
     records.clear();

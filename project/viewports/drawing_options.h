@@ -11,6 +11,8 @@
 /// Ids are not kept, so only tiles come back.
 bool storeViewportRecords(std::span<const ViewportRecord> records, std::int32_t mainNumber,
                           AcDbDatabase* database = nullptr);
+/// Whether the data record exists, be its list empty.
+bool hasViewportRecords(AcDbDatabase* database = nullptr);
 /// A damaged record ends the load with false; those before it stay.
 bool loadViewportRecords(std::vector<ViewportRecord>& records, std::int32_t& mainNumber,
                          AcDbDatabase* database = nullptr);

@@ -15,6 +15,7 @@
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/database_record.h"
 #include "project/project.h"
 #include "project/project_link.h"
 #include "project/viewports/viewports.h"
@@ -122,13 +123,18 @@ void disconnectProjectCommand() {
         return;
     }
     ZIRNProject& project = command.project();
-    // The libraries' current drawing is the one that was looked up last, which may be another.
-    project.lookupProjectDrawing();
-    ser_deleteDrawing(ser_currentDrawingId());
+    ProjectBinding& binding = findDatabaseRecord()->binding;
+    const auto entry = binding.entry();
+    if (entry ? !ser_deleteDrawing(entry->number) : binding.isDamaged(project.projectName())) {
+        printText("\nThe project cannot be changed, so the drawing stays connected.\n");
+        return;
+    }
     vyp_refresh();
 
     removeProjectDataFromDrawing();
     project.setFloorOrigin(AcGePoint3d::kOrigin);
     project.disconnect();
+    binding.forget();
+    followWorkingDrawing();
     duc_refreshProject();
 }

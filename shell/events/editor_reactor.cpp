@@ -64,6 +64,13 @@ public:
         }
     }
 
+    void documentActivated(AcDbDatabase* database) override {
+        if (const DatabaseRecord* record = findDatabaseRecord(database);
+            record && record->takenIn) {
+            followWorkingDrawing();
+        }
+    }
+
     void beginSave(AcDbDatabase* database, std::string_view fileName) override {
         if (database == acdbWorkingDatabase()) {
             prepareDrawingForSave(fileName);
@@ -99,6 +106,7 @@ public:
 
     void commandWillStart(std::string_view command) override {
         openCommands_ += enclosesOthers(command);
+        followWorkingDrawing();
         rereadTiles();
         setRunningCommandName(command);
         MsgCenter::setCurrentCommand(narrowToUstr(command));

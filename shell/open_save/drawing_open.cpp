@@ -7,6 +7,7 @@
 #include "drawing/text/text_ids.h"
 #include "pathway/older_drawings.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/undo_history.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/messages.h"
@@ -15,6 +16,7 @@
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
+#include "project/project_link.h"
 #include "project/viewports/viewports.h"
 #include "shell/open_save/conversions.h"
 #include "store/data_records.h"
@@ -81,26 +83,27 @@ void passOnMarketArea() {
     }
 }
 
-}  // namespace
-
-void takeInOpenedDrawing(bool silent) {
+/// True when there was anything to convert.
+bool takeIn(bool silent) {
     refreshTiledViewportList();
     duc_reset();
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
-        return;
+        return false;
     }
+    findDatabaseRecord()->takenIn = true;
+    followWorkingDrawing();
 
     ustr name;
     std::int32_t savedBy = kNoProjectStamp;
     const std::int32_t storedStamp = getStoredProjectInfo(acdbWorkingDatabase(), name, savedBy);
     if (storedStamp < 0) {
-        return;
+        return false;
     }
     if (!isUnderstoodProjectStamp(storedStamp)) {
         project->setSavedByStamp(savedBy);
         vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, kTextUnknownFormat);
-        return;
+        return false;
     }
 
     const UnlockedLayers unlocked;
@@ -109,7 +112,7 @@ void takeInOpenedDrawing(bool silent) {
         dataStamp = convertFromBefore2005(*project, storedStamp);
     }
     if (!project->loadAtOpen()) {
-        return;
+        return false;
     }
     project->lookupProjectDrawing();
     if (dataStamp == kNoProjectStamp) {
@@ -121,4 +124,27 @@ void takeInOpenedDrawing(bool silent) {
     convertObjects(*project, dataStamp);
     reloadSerieDataInModelSpace();
     passOnMarketArea();
+    return dataStamp < ReleaseStamp::kCurrentRelease;
+}
+
+}  // namespace
+
+void takeInOpenedDrawing(bool silent) {
+    takeIn(silent);
+}
+
+void takeInDrawingIfNew() {
+    const DatabaseRecord* record = findDatabaseRecord();
+    if (!record || record->takenIn) {
+        return;
+    }
+    // As after an open, this is no change of the user's, and no U may take a conversion back.
+    AcDbDatabase& database = *acdbWorkingDatabase();
+    UndoHistory& history = database.undoHistory();
+    const bool wasModified = database.isModified();
+    const UndoHistory::Aside aside(history);
+    if (takeIn(/*silent=*/false)) {
+        history.setEnabled(history.isEnabled());
+    }
+    database.setModified(wasModified);
 }

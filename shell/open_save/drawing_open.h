@@ -4,3 +4,7 @@
 /// releases have written. The conversions last only if the drawing is saved. `silent` leaves out
 /// the boxes that warn of an older or a newer release.
 void takeInOpenedDrawing(bool silent);
+
+/// The same for a working drawing that has not had it, since it was opened before the module was
+/// loaded. Conversions end its undo history.
+void takeInDrawingIfNew();

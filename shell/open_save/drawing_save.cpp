@@ -1,7 +1,9 @@
 #include "shell/open_save/drawing_save.h"
 
+#include "drawing/text/messages.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/paths.h"
+#include "project/database_record.h"
 #include "project/project.h"
 #include "project/project_link.h"
 #include "project/viewports/viewport_options.h"
@@ -11,9 +13,15 @@ namespace {
 
 constexpr std::string_view kAutosaveExtension = ".sv$";
 
-/// A drawing that is away from its project keeps the backup that it came with.
-void updateBackup() {
-    if (isConnectedToCurrentProject() != ProjectConnection::kConnected) {
+/// A drawing that is away from its project keeps the backup that it came with, and so does one
+/// whose project is damaged: it may be the last whole copy.
+void updateBackup(const ZIRNProject& project) {
+    const ProjectBinding& binding = findDatabaseRecord()->binding;
+    if (binding.isDamaged(project.projectName())) {
+        printText("\nThe project's files are damaged. The drawing keeps its old backup of them.\n");
+        return;
+    }
+    if (!binding.entry() || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
         return;
     }
     if (vyp_can_backup_project_to_dwg()) {
@@ -32,11 +40,12 @@ void prepareDrawingForSave(std::string_view fileName) {
     }
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
+    followWorkingDrawing();
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
-        updateBackup();
+        updateBackup(*project);
     }
 }

@@ -13,6 +13,7 @@
 #include "platform/windows/modules.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
+#include "project/project_link.h"
 #include "project/xrefs.h"
 #include "shell/open_save/project_backup.h"
 #include "store/data_object.h"
@@ -66,14 +67,17 @@ TEST_F(Opening, AnOlderDrawingIsConvertedOnce) {
     EXPECT_THAT(takeBoxes(), IsEmpty());
 }
 
-TEST_F(Opening, ADrawingSavedWithoutItsConversionsStillGetsThem) {
+TEST_F(Opening, ADrawingThatIsOpenWhenTheProductLoadsIsTakenInToo) {
     patchStamp(/*ofData=*/true, 20070609);
     restartWithoutProduct();
-    run("OPEN C:\\p\\a.dwg");
+    run("OPEN C:\\p\\a.dwg\nNEW");
     loadProduct();
-    run("ZIRNCHVM on d 3d");
 
-    EXPECT_THAT(saveAndRestart(), EndsWith("-> ok\n##Conversion of colors...ok\n"));
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("by older Korvex version")));
+    EXPECT_EQ(run("OPEN C:\\p\\a.dwg"), "");
+    EXPECT_FALSE(drawing().isModified());
+    EXPECT_EQ(isConnectedToCurrentProject(), ProjectConnection::kConnected);
+    EXPECT_EQ(saveAndRestart(), "");
 }
 
 TEST_F(Opening, TheWarningOfANewerReleaseCanBeSkippedOnce) {
@@ -138,7 +142,7 @@ protected:
         Stream data;
         data.i32(stamp).padded("Old", 256).i16(7).xyz(1, 2, 3).xyz(4, 0, 0).f64(150);
         data.raw("\2\1\1\2").hardPointer().hardPointer().hardPointer().hardPointer();
-        data.i16(5).i16(2000).i16(1).i16(1).i16(0).hardPointer().f64(2.5).zeros(60);
+        data.i16(5).i16(2000).i16(301).i16(4).i16(0).hardPointer().f64(2.5).zeros(60);
         addStoredObject(dictionary, LegacyKey::kData, "ZIRNDWG", data);
         return dictionary;
     }
@@ -154,6 +158,29 @@ TEST_F(OldDrawing, Of1999HasItsPartsBroughtUpToDate) {
     EXPECT_EQ(saveAndRestart(), "");
 }
 
+TEST_F(OldDrawing, Of1999KeepsItsProjectWhenItIsOpenedBeforeTheProduct) {
+    addOldProject(19990300);
+    run("SAVEAS C:\\old.dwg");
+    restartWithoutProduct();
+
+    run("OPEN C:\\old.dwg\nLINE 0,0 1,1 \"\"");
+    loadProduct();
+    run("U");
+
+    EXPECT_EQ(saveAndRestart(), "");
+    EXPECT_EQ(project().projectName(), u"Old");
+}
+
+TEST_F(OldDrawing, OfAnUnknownFormatWarnsAtEveryOpen) {
+    addOldProject(19970100);
+    run("SAVEAS C:\\old.dwg");
+
+    restartAndOpen("C:\\old.dwg");
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(8910)));
+    saveAndRestart();
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(8910)));
+}
+
 TEST_F(OldDrawing, Of2000BringsItsSystemsAndOptionsInObjectsOfTheirOwn) {
     const AcDbObjectId dictionary = addOldProject(20000500);
     addStoredObject(dictionary, LegacyKey::kSystems, "ZIRNDWSYS",
@@ -166,6 +193,9 @@ TEST_F(OldDrawing, Of2000BringsItsSystemsAndOptionsInObjectsOfTheirOwn) {
     EXPECT_EQ(run("ZIRNDSB"), "\nDrawing is saved by version 2000.05\n");
 
     EXPECT_EQ(saveAndRestart(), "");
+    EXPECT_EQ(project().record().settingWord, 301);
+    EXPECT_EQ(project().record().defaultColor, 4);
+    EXPECT_EQ(project().options().displayWord3, 1);
     EXPECT_EQ(project().systemName(0), u"T1");
     EXPECT_EQ(project().systemColor(4, SystemType::kCirculationWater), 3);
     EXPECT_EQ(project().record().optionBlocks.water.first, 3);
@@ -268,7 +298,7 @@ TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
     const std::string linetypes = *win::readFile("C:\\p\\office.lin");
 
     win::writeFile("C:\\p\\office.lin", "");
-    EXPECT_THAT(run("QSAVE"), ShowsText(45016));
+    EXPECT_THAT(run("QSAVE"), HasSubstr("keeps its old backup"));
     EXPECT_EQ(storedBlob(), first);
     EXPECT_THAT(win::listFiles(win::temporaryFolder()), IsEmpty());
 

@@ -90,8 +90,14 @@ Acad::ErrorStatus AcApDocManager::activateDocument(AcApDocument* document) {
     if (!holds(document)) {
         return Acad::eNoDocument;
     }
-    current_ = document;
+    const bool isAnother = std::exchange(current_, document) != document;
     acdbSetWorkingDatabase(document->database());
+    if (isAnother) {
+        const Hold hold(*document);
+        acedEditor()->notify("documentActivated", [&](AcEditorReactor& reactor) {
+            reactor.documentActivated(document->database());
+        });
+    }
     return Acad::eOk;
 }
 

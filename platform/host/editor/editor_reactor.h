@@ -19,6 +19,8 @@ public:
     virtual ~AcEditorReactor() = default;
 
     virtual void dwgFileOpened(AcDbDatabase* /*database*/, std::string_view /*fileName*/) {}
+    /// Another document has become the current one. One that is being opened is still empty.
+    virtual void documentActivated(AcDbDatabase* /*database*/) {}
     /// The objects of the database can still be opened.
     virtual void databaseToBeDestroyed(AcDbDatabase* /*database*/) {}
     /// What a handler writes into the database is saved.

@@ -1,10 +1,13 @@
 #include "platform/libraries/catalogue/catalogue.h"
 
+#include <map>
+
 #include "platform/libraries/catalogue/internal/catalogue_files.h"
 #include "platform/libraries/catalogue/internal/catalogue_index.h"
 #include "platform/libraries/catalogue/internal/lookup_key.h"
 #include "platform/libraries/catalogue/internal/table_text.h"
 #include "platform/libraries/frame/call_log.h"
+#include "platform/windows/file_watch.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
@@ -33,25 +36,64 @@ std::span<const Row* const> rowsUnder(const std::map<Key, std::vector<const Row*
     return entry == index.end() ? std::span<const Row* const>() : entry->second;
 }
 
+/// The project file comes last: whoever finds a new one finds its companions too.
+constexpr std::array<std::size_t, 3> kWritingOrder = {0, 2, 1};
+
 /// Writes the files whose text differs. When one fails, those before it are put back; an empty
 /// text stands for a file that was not there.
 bool replaceFiles(const CatalogueTexts& paths, const CatalogueTexts& before,
                   const CatalogueTexts& after) {
-    for (std::size_t file = 0; file < paths.size(); ++file) {
-        if (after[file] == before[file] || win::writeFile(paths[file], after[file])) {
+    std::vector<std::size_t> written;
+    for (const std::size_t file : kWritingOrder) {
+        if (after[file] == before[file]) {
+            continue;
+        }
+        if (win::writeFile(paths[file], after[file])) {
+            written.push_back(file);
             continue;
         }
         reportLibraryProblem(paths[file] + ": cannot be written");
-        while (file-- > 0) {
-            if (before[file].empty()) {
-                win::deleteFile(paths[file]);
-            } else if (after[file] != before[file]) {
-                win::writeFile(paths[file], before[file]);
+        for (const std::size_t each : written) {
+            if (before[each].empty()) {
+                win::deleteFile(paths[each]);
+            } else {
+                win::writeFile(paths[each], before[each]);
             }
         }
         return false;
     }
     return true;
+}
+
+/// What a project's files hold; nothing for one that cannot be read.
+using FileContents = std::array<std::optional<std::string>, 3>;
+
+std::optional<CatalogueContent> parseOrReport(const FileContents& files,
+                                              const CatalogueTexts& paths) {
+    for (std::size_t file = 0; file < files.size(); ++file) {
+        if (!files[file]) {
+            reportLibraryProblem(paths[file] + ": cannot be read");
+            return std::nullopt;
+        }
+    }
+    return parseCatalogue({*files[0], *files[1], *files[2]}, paths);
+}
+
+/// Files that were refused the last time, and are the same still, are refused without a word.
+std::optional<CatalogueContent> parseUnlessRefused(const FileContents& files,
+                                                   const CatalogueTexts& paths) {
+    static std::map<std::string, FileContents> refused;
+    const std::string key = win::nativePath(paths.front()).value_or(paths.front());
+    if (const auto last = refused.find(key); last != refused.end() && last->second == files) {
+        return std::nullopt;
+    }
+    std::optional<CatalogueContent> content = parseOrReport(files, paths);
+    if (content) {
+        refused.erase(key);
+    } else {
+        refused[key] = files;
+    }
+    return content;
 }
 
 }  // namespace
@@ -61,16 +103,44 @@ struct Catalogue::State {
     CatalogueTexts texts;  ///< As they were read or written last.
     CatalogueContent content;
     CatalogueIndex index;
+    std::uint64_t revision = 0;
+    win::FileWatch watch;
+    bool filesAreWhole = false;  ///< As of the watch's start.
     int currentDrawing = 0;
+    int unlistedFloor = 0;
 
     void adopt(CatalogueTexts newTexts, CatalogueContent newContent) {
         texts = std::move(newTexts);
         content = std::move(newContent);
         index = CatalogueIndex(content);
+        ++revision;
+    }
+
+    bool readFiles() {
+        const CatalogueTexts paths = cataloguePaths(projectFile);
+        FileContents files;
+        watch = {};
+        for (std::size_t file = 0; file < paths.size(); ++file) {
+            watch.add(paths[file]);
+            files[file] = win::readFile(paths[file]);
+            if (!files[file]) {
+                // It may come back with its name in another case.
+                watch.add(win::folderOf(projectFile));
+            }
+        }
+        if (filesAreWhole && std::ranges::equal(files, texts, std::equal_to())) {
+            return true;
+        }
+        std::optional<CatalogueContent> parsed = parseUnlessRefused(files, paths);
+        if (parsed) {
+            adopt({*files[0], *files[1], *files[2]}, std::move(*parsed));
+        }
+        return parsed.has_value();
     }
 };
 
-Catalogue::Catalogue() : state_(std::make_unique<State>()) {}
+Catalogue::Catalogue() : Catalogue(std::make_shared<State>()) {}
+Catalogue::Catalogue(std::shared_ptr<State> state) : state_(std::move(state)) {}
 Catalogue::Catalogue(Catalogue&&) noexcept = default;
 Catalogue& Catalogue::operator=(Catalogue&&) noexcept = default;
 Catalogue::~Catalogue() = default;
@@ -80,31 +150,61 @@ Catalogue& Catalogue::current() {
     return catalogue;
 }
 
+std::vector<std::weak_ptr<Catalogue::State>>& Catalogue::openedStates() {
+    static std::vector<std::weak_ptr<State>> states;
+    std::erase_if(states, [](const auto& state) { return state.expired(); });
+    return states;
+}
+
 bool Catalogue::open(std::string_view projectFile) {
-    if (current().isOpen() && win::isSamePath(projectFile, current().projectFile())) {
-        return current().refresh();
+    for (const std::weak_ptr<State>& state : openedStates()) {
+        if (Catalogue known(state.lock()); win::isSamePath(projectFile, known.projectFile())) {
+            if (!known.refresh()) {
+                return false;
+            }
+            known.makeCurrent();
+            return true;
+        }
     }
-    std::optional<Catalogue> catalogue = read(projectFile);
+    const std::optional<Catalogue> catalogue = read(projectFile);
     if (catalogue) {
-        current() = std::move(*catalogue);
+        openedStates().push_back(catalogue->state_);
+        catalogue->makeCurrent();
     }
     return catalogue.has_value();
 }
 
 void Catalogue::close() {
-    current() = Catalogue();
+    if (current().isOpen()) {
+        current() = Catalogue();
+    }
 }
 
 bool Catalogue::create(std::string_view projectFile) {
-    const CatalogueTexts paths = cataloguePaths(win::fullPath(projectFile));
-    for (const std::string& path : paths) {
-        if (win::fileExists(path)) {
-            reportLibraryProblem(path + ": exists already");
+    const std::optional<Catalogue> minimalSet = read(minimalSetFile());
+    if (!minimalSet) {
+        return false;
+    }
+    const CatalogueTexts& texts = minimalSet->state_->texts;
+    const std::string fullPath = win::fullPath(projectFile);
+    const CatalogueTexts paths = cataloguePaths(fullPath);
+    CatalogueTexts before;
+    for (std::size_t file = 0; file < paths.size(); ++file) {
+        if (!win::fileExists(paths[file])) {
+            continue;
+        }
+        if (paths[file] == fullPath || win::readFile(paths[file]) != texts[file]) {
+            reportLibraryProblem(paths[file] + ": exists already");
             return false;
         }
+        before[file] = texts[file];
     }
-    const std::optional<Catalogue> minimalSet = read(minimalSetFile());
-    return minimalSet && replaceFiles(paths, {}, minimalSet->state_->texts);
+    return replaceFiles(paths, before, texts);
+}
+
+std::array<std::string, 3> Catalogue::filesOf(const std::string& projectFile) {
+    const auto [layers, project, products] = cataloguePaths(projectFile);
+    return {project, layers, products};
 }
 
 std::optional<Catalogue> Catalogue::read(std::string_view projectFile) {
@@ -119,6 +219,18 @@ std::string Catalogue::minimalSetFile() {
 
 void Catalogue::forbidProductReads(bool forbid) {
     productReadsAreForbidden = forbid;
+}
+
+Catalogue Catalogue::share() const {
+    return Catalogue(state_);
+}
+
+void Catalogue::makeCurrent() const {
+    current().state_ = state_;
+}
+
+bool Catalogue::isCurrent() const {
+    return current().state_ == state_;
 }
 
 bool Catalogue::isOpen() const {
@@ -141,24 +253,18 @@ const CatalogueContent& Catalogue::content() const {
     return state_->content;
 }
 
+std::uint64_t Catalogue::revision() const {
+    return state_->revision;
+}
+
 bool Catalogue::refresh() {
     if (!isOpen()) {
         return false;
     }
-    const CatalogueTexts paths = cataloguePaths(state_->projectFile);
-    std::optional<CatalogueTexts> texts = readCatalogueFiles(paths);
-    if (!texts) {
-        return false;
+    if (state_->watch.isEmpty() || state_->watch.mayHaveChanged()) {
+        state_->filesAreWhole = state_->readFiles();
     }
-    const bool wasRead = !state_->texts.front().empty();
-    if (wasRead && *texts == state_->texts) {
-        return true;
-    }
-    std::optional<CatalogueContent> content = parseCatalogue(*texts, paths);
-    if (content) {
-        state_->adopt(std::move(*texts), std::move(*content));
-    }
-    return content.has_value();
+    return state_->filesAreWhole;
 }
 
 bool Catalogue::change(const std::function<void(CatalogueContent&)>& edit) {
@@ -193,6 +299,17 @@ const DrawingRow* Catalogue::currentDrawing() const {
 
 void Catalogue::setCurrentDrawing(int number) {
     state_->currentDrawing = number;
+    state_->unlistedFloor = 0;
+}
+
+void Catalogue::setUnlistedDrawing(int floorId) {
+    state_->currentDrawing = 0;
+    state_->unlistedFloor = floorId;
+}
+
+int Catalogue::currentFloorId() const {
+    const DrawingRow* listed = currentDrawing();
+    return listed ? listed->floor : state_->unlistedFloor;
 }
 
 const DrawingRow* Catalogue::drawing(int number) const {

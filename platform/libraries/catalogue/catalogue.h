@@ -1,11 +1,14 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/libraries/catalogue/rows.h"
 
@@ -21,22 +24,27 @@ struct ListedProduct {
 ///
 /// Look-ups take constant time, read no file and answer null for what is unknown. Codes, keys and
 /// names match without regard to case. Rows stay valid until the catalogue is changed, refreshed
-/// or closed. Whatever is refused is reported to the log with file and line. Main thread only.
+/// or closed. Whatever is refused is reported to the log with file and line, once for each state of
+/// the files. Main thread only.
 class Catalogue {
 public:
     /// The open project; while there is none, a catalogue without rows.
     static Catalogue& current();
 
     /// Makes a project the current one. When a file is refused, the current one stays. Opening the
-    /// current project again refreshes it.
+    /// current project again refreshes it, and so does opening one that is still shared.
     static bool open(std::string_view projectFile);
     static void close();
 
-    /// Writes a new project as a copy of the minimal set. False when one of its files exists.
+    /// Writes a new project as a copy of the minimal set. False when one of its files exists, but
+    /// for companions that an interrupted call has left.
     static bool create(std::string_view projectFile);
 
     /// Reads a project without opening it. `projectFile` is the path of its ".epj".
     static std::optional<Catalogue> read(std::string_view projectFile);
+
+    /// The project file and its two companions.
+    static std::array<std::string, 3> filesOf(const std::string& projectFile);
 
     /// The project file of the minimal set, which lies beside the libraries.
     static std::string minimalSetFile();
@@ -49,6 +57,12 @@ public:
     Catalogue& operator=(Catalogue&&) noexcept;
     ~Catalogue();
 
+    /// Another handle on the same rows, which keeps them in memory while other projects are
+    /// current.
+    Catalogue share() const;
+    void makeCurrent() const;
+    bool isCurrent() const;
+
     bool isOpen() const;
     /// The full path of the ".epj", its folder with the closing backslash, and its stem. All are
     /// empty while no project is open.
@@ -57,9 +71,11 @@ public:
     std::string baseName() const;
 
     const CatalogueContent& content() const;
+    /// Rises whenever the rows are replaced.
+    std::uint64_t revision() const;
 
     /// Takes in what others have changed in the files. False, with the rows as they were, when
-    /// one is refused.
+    /// one is refused. Files that have not changed are not read.
     bool refresh();
 
     /// Refreshes, applies `edit` and writes the files that differ. False, with nothing changed,
@@ -69,6 +85,10 @@ public:
     /// The list entry of the drawing that the libraries work for; null while there is none.
     const DrawingRow* currentDrawing() const;
     void setCurrentDrawing(int number);
+    /// For a drawing that works with the project without being on its list.
+    void setUnlistedDrawing(int floorId);
+    /// Of either kind of drawing; 0 while there is none.
+    int currentFloorId() const;
 
     const DrawingRow* drawing(int number) const;
     /// The one look-up that walks a list and asks the disk.
@@ -107,5 +127,8 @@ public:
 
 private:
     struct State;
-    std::unique_ptr<State> state_;
+    explicit Catalogue(std::shared_ptr<State> state);
+    static std::vector<std::weak_ptr<State>>& openedStates();
+
+    std::shared_ptr<State> state_;
 };

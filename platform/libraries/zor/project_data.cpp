@@ -109,8 +109,7 @@ std::optional<ProjectFloor> vyp_floor(int floorId) {
 }
 
 int vyp_currentFloorId() {
-    const DrawingRow* drawing = project().currentDrawing();
-    return drawing ? drawing->floor : 0;
+    return project().currentFloorId();
 }
 
 AcGeVector3d vyp_floorSize() {

@@ -2,63 +2,14 @@
 
 #include <algorithm>
 #include <limits>
-#include <sstream>
-#include <vector>
 
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/frame/library_dialog.h"
-#include "platform/windows/files.h"
+#include "platform/libraries/zor/internal/project_search.h"
 #include "platform/windows/paths.h"
-#include "platform/windows/registry.h"
 
 namespace {
-
-constexpr std::string_view kProjectExtension = ".epj";
-
-// One path a line, the latest first.
-constexpr std::string_view kUsedProjectsKey = "SOFTWARE\\Saldera\\Korvex";
-constexpr std::string_view kUsedProjectsValue = "UsedProjects";
-
-std::vector<std::string> usedProjects() {
-    const auto key = win::RegistryKey::open(win::RegistryRoot::CurrentUser, kUsedProjectsKey);
-    std::istringstream lines(key ? key->text(kUsedProjectsValue).value_or("") : "");
-    std::vector<std::string> files;
-    for (std::string file; std::getline(lines, file);) {
-        files.push_back(file);
-    }
-    return files;
-}
-
-void rememberProject(const std::string& projectFile) {
-    std::string lines = projectFile;
-    for (const std::string& file : usedProjects()) {
-        lines += win::isSamePath(file, projectFile) ? "" : '\n' + file;
-    }
-    const auto key = win::RegistryKey::create(win::RegistryRoot::CurrentUser, kUsedProjectsKey);
-    if (!key || !key->setText(kUsedProjectsValue, lines)) {
-        reportLibraryProblem(
-            "The user's settings cannot be written: drawings outside the folder of " + projectFile +
-            " will not find it.");
-    }
-}
-
-/// The project files that a drawing may belong to, the likeliest first.
-std::vector<std::string> candidatesFor(const win::Text& drawingPath) {
-    const std::string folder = win::folderOf(win::fullPath(drawingPath));
-    std::vector<std::string> files = win::listFiles(folder, kProjectExtension);
-    for (const std::string& file : usedProjects()) {
-        if (win::fileExists(file) && !win::isSamePath(win::folderOf(file), folder)) {
-            files.push_back(file);
-        }
-    }
-    return files;
-}
-
-bool lists(const std::string& projectFile, const win::Text& drawingPath) {
-    const std::optional<Catalogue> project = Catalogue::read(projectFile);
-    return project && project->drawingAt(drawingPath);
-}
 
 std::optional<ProjectDrawing> makeCurrent(const win::Text& drawingPath) {
     Catalogue& project = Catalogue::current();
@@ -100,9 +51,10 @@ bool listDrawing(const win::Text& drawingPath, int floorId) {
 }
 
 bool openProjectNamed(const win::Text& name, const win::Text& drawingPath) {
-    return !name.empty() && std::ranges::any_of(candidatesFor(drawingPath), [&](const auto& file) {
-        return win::equalsIgnoringCase(win::stemOf(file), name) && Catalogue::open(file);
-    });
+    return !name.empty() &&
+           std::ranges::any_of(projectsKnownTo(drawingPath), [&](const auto& file) {
+               return win::equalsIgnoringCase(win::stemOf(file), name) && Catalogue::open(file);
+           });
 }
 
 std::optional<ProjectDrawing> askForProject(const win::Text& drawingPath) {
@@ -125,10 +77,9 @@ std::optional<ProjectDrawing> askForProject(const win::Text& drawingPath) {
 
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND, const win::Text& drawingPath) {
     CallLog::enter("ZirnZor", __func__, 4);
-    for (const std::string& file : candidatesFor(drawingPath)) {
-        if (lists(file, drawingPath) && Catalogue::open(file)) {
-            return makeCurrent(drawingPath);
-        }
+    const std::string file = searchProjectOf(drawingPath).projectFile;
+    if (!file.empty() && Catalogue::open(file)) {
+        return makeCurrent(drawingPath);
     }
     Catalogue::current().setCurrentDrawing(0);
     return std::nullopt;
@@ -178,6 +129,16 @@ int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t&
 bool vyp_refresh() {
     CallLog::enter("ZirnZor", __func__, 7);
     return vyp_isProjectOpen() && Catalogue::current().refresh();
+}
+
+void vyp_closeProject() {
+    Catalogue::close();
+}
+
+bool vyp_listsDrawing(int number, const win::Text& drawingPath) {
+    const Catalogue& project = Catalogue::current();
+    const DrawingRow* row = project.drawing(number);
+    return row && win::isSamePath(project.fullPathOf(*row), drawingPath);
 }
 
 bool vyp_isProjectOpen() {

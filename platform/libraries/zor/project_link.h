@@ -17,11 +17,12 @@ struct ProjectDrawing {
 };
 
 /// Finds the project that lists the drawing, opens it and makes the drawing its current one. It
-/// looks among the projects in the drawing's folder, then among those that this user has entered
-/// drawings into. Nothing when none lists it: the open project stays, without a current drawing.
+/// looks in the drawing's folder and in those above it, then among the projects that this user has
+/// entered drawings into. Nothing when none lists it: the open project stays, without a current
+/// drawing. It reads all those projects; `ProjectBinding` is for who asks often.
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND owner, const win::Text& drawingPath);  // 4
 
-/// Writes a new project with the minimal set and opens it. False when one of its files exists.
+/// Writes a new project with the minimal set and opens it. See `Catalogue::create`.
 bool vyp_createProject(const win::Text& projectFile);
 
 /// Opens the project and lists the drawing on that floor, under its old number or a new one; it
@@ -38,6 +39,10 @@ int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t&
 
 /// Takes in what others have changed in the project's files.
 bool vyp_refresh();  // 7
+
+void vyp_closeProject();
+/// Whether the open project has that file under that number.
+bool vyp_listsDrawing(int number, const win::Text& drawingPath);
 
 bool vyp_isProjectOpen();
 // All three are empty while no project is open.

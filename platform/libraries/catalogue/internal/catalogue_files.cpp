@@ -5,7 +5,6 @@
 #include "platform/libraries/catalogue/internal/row_checker.h"
 #include "platform/libraries/catalogue/internal/table_text.h"
 #include "platform/libraries/frame/call_log.h"
-#include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
 #include <unordered_map>
@@ -154,19 +153,6 @@ private:
 CatalogueTexts cataloguePaths(const std::string& projectFile) {
     const std::string stem = win::folderOf(projectFile) + win::stemOf(projectFile);
     return {stem + ".lin", projectFile, stem + ".zpk"};
-}
-
-std::optional<CatalogueTexts> readCatalogueFiles(const CatalogueTexts& paths) {
-    CatalogueTexts texts;
-    for (std::size_t file = 0; file < paths.size(); ++file) {
-        std::optional<std::string> text = win::readFile(paths[file]);
-        if (!text) {
-            reportLibraryProblem(paths[file] + ": cannot be read");
-            return std::nullopt;
-        }
-        texts[file] = std::move(*text);
-    }
-    return texts;
 }
 
 std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,

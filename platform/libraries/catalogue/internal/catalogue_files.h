@@ -12,9 +12,6 @@ using CatalogueTexts = std::array<std::string, 3>;
 /// The paths of the three files, of which `projectFile` is the second.
 CatalogueTexts cataloguePaths(const std::string& projectFile);
 
-/// Nothing, and a line in the log, when a file cannot be read.
-std::optional<CatalogueTexts> readCatalogueFiles(const CatalogueTexts& paths);
-
 /// Nothing, and a line in the log, when a text is refused. `paths` only serve that line.
 std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
                                                const CatalogueTexts& paths);

@@ -1,0 +1,242 @@
+// A drawing works with its own project, whatever else is or was open.
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "api/flat/entity_exports.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/editor/viewports.h"
+#include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zor/project_link.h"
+#include "platform/windows/files.h"
+#include "project/project_link.h"
+#include "project/viewports/viewport_options.h"
+#include "shell/open_save/project_backup.h"
+#include "store/data_object.h"
+#include "store/data_records.h"
+#include "store/variable_ids.h"
+#include "tests/support/draw_list.h"
+#include "tests/support/product/product_fixture.h"
+#include "tests/support/product/requests.h"
+
+using namespace request;
+using testing::Contains;
+using testing::Each;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class OwnProject : public ProductFixture {
+protected:
+    static constexpr char kSchool[] = "C:\\q\\school.epj";
+
+    OwnProject() : duct_(create(duct(spiro(200), at({0, 0, 0}), at({2000, 0, 0})))) {
+        run("QSAVE");
+    }
+
+    static void replaceIn(const std::string& file, std::string_view old, std::string_view with) {
+        std::string text = win::readFile(file).value();
+        win::writeFile(file, text.replace(text.find(old), old.size(), with));
+    }
+
+    /// Leaves "C:\q\b.dwg" open, in a project whose first system is another one.
+    static void openSchool(const std::string& projectFile = kSchool) {
+        run("NEW");
+        connect("C:\\q\\b.dwg", {}, AcGeVector3d::kXAxis, projectFile);
+        replaceIn(projectFile, "Supply air|SUP", "Kitchen|KIT1");
+        replaceIn(projectFile, "SPIRO|SPIRO|", "SPIRO|OTHER|");
+        run("QSAVE");
+    }
+
+    static void openLoneCopy() {
+        win::createFolder("C:\\alone");
+        win::writeFile("C:\\alone\\a.dwg", win::readFile(kDrawing).value());
+        run("OPEN C:\\alone\\a.dwg");
+    }
+
+    static std::string openProject() { return wideToAstr(vyp_projectFilePath()); }
+
+    static ByteBlock backup() {
+        return openForRead<DataObject2>(findDataRecord(kProjectBackupRecord))
+            ->store()
+            .get(Var::kProjectBackup);
+    }
+
+    static std::vector<std::pair<std::string, int>> layersAndColours() {
+        std::vector<std::pair<std::string, int>> looks;
+        for (const AcDbObjectId id : modelSpaceEntities()) {
+            if (const AcDbObjectPointer<ZIRNPathwayObject> part{id}) {
+                looks.emplace_back(part->layerId().handle().ascii(), part->colorIndex());
+            }
+        }
+        return looks;
+    }
+
+    static int ductPresentation() {
+        ViewportOptions options;
+        getCurrentViewportOptions(options, /*follow=*/true);
+        return options.main.ductPresentation;
+    }
+
+    Handle duct_;
+};
+
+TEST_F(OwnProject, EveryWayIntoTheModuleFindsIt) {
+    openSchool();
+    run("CLOSE");
+    EXPECT_EQ(openProject(), kProjectFile);
+
+    const std::function<void()> waysIn[] = {
+        [] { run("REGEN"); },
+        [] { run("AUTOSAVE"); },
+        [] { const CommandScope command({}); },
+        [&] { read(duct_, "/part/length"); },
+        [&] { tavGetEntityTypeById(request::idOf(duct_)); },
+    };
+    for (const auto& wayIn : waysIn) {
+        ASSERT_TRUE(vyp_lookupDrawing(nullptr, "C:\\q\\b.dwg"));
+        wayIn();
+        EXPECT_EQ(openProject(), kProjectFile) << &wayIn - waysIn;
+        EXPECT_EQ(vyp_currentFloorId(), 1);
+    }
+}
+
+TEST_F(OwnProject, APlannersEditIsSeenByTheNextCallAndDamageIsToldOnce) {
+    replaceIn(kProjectFile, "Supply air", "Supply AIR");
+    EXPECT_EQ(read(duct_, "/part/system/name"), "Supply AIR");
+
+    replaceIn(kProjectFile, "|1st floor|", "|");
+    EXPECT_THAT(linesOf(run("REGEN\nZIRNCHVM On D 3D\nQSAVE")),
+                Contains(HasSubstr("office.epj(")).Times(1));
+    EXPECT_EQ(read(duct_, "/part/system/name"), "Supply AIR");
+    EXPECT_THAT(restartAndOpen(), Not(HasSubstr("office.epj")));
+}
+
+TEST_F(OwnProject, ADrawingKeepsProjectAndFloorUnderANewNameButNotItsPlaceOnTheList) {
+    run("SAVEAS C:\\p\\variant.dwg");
+    openSchool();
+    run("CLOSE");
+    EXPECT_EQ(openProject(), kProjectFile);
+    EXPECT_EQ(vyp_currentFloorId(), 1);
+
+    run("ZIRNDPRJ");
+    EXPECT_EQ(openProject(), "");
+    EXPECT_TRUE(vyp_lookupDrawing(nullptr, kDrawing));
+}
+
+TEST_F(OwnProject, ALoneCopyTakesNothingOfAnotherProjectOfThatName) {
+    const ByteBlock ownBackup = backup();
+    const auto ownLooks = layersAndColours();
+    openSchool("C:\\q\\office.epj");
+    openLoneCopy();
+    EXPECT_EQ(openProject(), "");
+
+    run("MOVE ALL \"\" 0,0,0 0,0,100\nQSAVE");
+    EXPECT_EQ(openForRead<ZIRNPathwaySegment>(request::idOf(duct_))->serieId(), u"SPIRO");
+    EXPECT_EQ(layersAndColours(), ownLooks);
+
+    // The interface chooses a project by its name, which is not enough for a backup.
+    read(duct_, "/part/length");
+    run("QSAVE");
+    EXPECT_EQ(backup(), ownBackup);
+
+    run("ZIRNUNZIPPROJECT\nREGEN");
+    EXPECT_EQ(openProject(), "C:\\alone\\office.epj");
+}
+
+TEST_F(OwnProject, WithoutItANewCapLooksLikeItsRun) {
+    run("WBLOCK C:\\piece.dwg \"\" 0,0,0 H " + duct_ + " \"\" No");
+    openLoneCopy();
+
+    run("INSERT *C:\\piece.dwg 0,3000,0 1 1 0");
+
+    const auto looks = layersAndColours();
+    ASSERT_EQ(looks.size(), 6u);
+    EXPECT_THAT(std::span(looks).last(3), Each(looks[0]));
+}
+
+TEST_F(OwnProject, DamagedFilesAreNoBackup) {
+    const ByteBlock whole = backup();
+    const std::string text = win::readFile(kProjectFile).value();
+    win::writeFile(kProjectFile, text.substr(0, text.find("Spiral duct")));
+
+    EXPECT_THAT(run("QSAVE"), HasSubstr("keeps its old backup"));
+    restartAndOpen();
+    EXPECT_THAT(run("QSAVE"), HasSubstr("keeps its old backup"));
+    EXPECT_EQ(backup(), whole);
+}
+
+TEST_F(OwnProject, ItIsFoundInAFolderAboveAlsoAfterAMove) {
+    run("NEW");
+    connect("C:\\p\\plans\\b.dwg");
+    restartWithoutProduct();
+    std::filesystem::rename(driveC() / "p", driveC() / "archive");
+
+    restartAndOpen("C:\\archive\\plans\\b.dwg");
+
+    EXPECT_EQ(openProject(), "C:\\archive\\office.epj");
+}
+
+TEST_F(OwnProject, ALabelInAReferenceNamesItsOwnSystem) {
+    run("ZIRNADDDIM H " + duct_ +
+        " \"\" 1000,0,0 1000,500,0 \"<{SY}> {SN}\" 175 0 0 1 0 0 0\nQSAVE");
+    const auto textsAsReference = [] {
+        run("XREF Attach C:\\p\\a.dwg 0,0 1 1 0");
+        return textsOf(recordView(drawing()));
+    };
+
+    openSchool();
+    EXPECT_THAT(textsAsReference(), Contains("<> Supply air"));
+    run("NEW");
+    connect("C:\\p\\second.dwg");
+    EXPECT_THAT(textsAsReference(), Contains("<SUP> Supply air"));
+}
+
+TEST_F(OwnProject, ADrawingThatCannotLeaveTheListStaysConnected) {
+    // A folder in the place of the file that a save writes first.
+    win::createFolder("C:\\p\\office.epj.saving");
+
+    EXPECT_THAT(run("ZIRNDPRJ"), HasSubstr("stays connected"));
+
+    EXPECT_TRUE(hasFloorOrigin());
+    EXPECT_EQ(project().projectName(), u"office");
+}
+
+TEST_F(OwnProject, UndoReachesWhatADrawingWithoutProjectRecordKeeps) {
+    run("NEW\nZIRNCHVM On D 1D\nZIRNCHVM On D 3D\nU");
+    EXPECT_EQ(ductPresentation(), Presentation::kSingleLine);
+    run("U");
+    EXPECT_EQ(ductPresentation(), Presentation::kDoubleLine);
+    run("REDO\nZIRNDWGPREF\ncheck 209\npress 1\nU");
+    EXPECT_FALSE(project().options().drawingOptionFlag);
+    run("SAVEAS C:\\free.dwg");
+    saveAndRestart();
+    EXPECT_EQ(ductPresentation(), Presentation::kSingleLine);
+
+    connect("C:\\p\\empty.dwg");
+    run("ZIRNDPRJ\nU");
+    EXPECT_EQ(project().projectName(), u"office");
+    run("REDO");
+    EXPECT_EQ(project().projectName(), u"");
+}
+
+TEST_F(OwnProject, ViewportOptionsThatWereDroppedStayAway) {
+    run("ZIRNCHVM On D 3D\nVPORTS 2 Vertical\nVPORTS SIngle\nZIRNVPO\npress 2");
+    EXPECT_EQ(ductPresentation(), Presentation::kDoubleLine);
+}
+
+TEST_F(OwnProject, AFollowerWithoutMainViewportTakesItsOwnNumbers) {
+    run("VPORTS 2 Vertical\nZIRNVPO\ncheck 42\npress 1\nSETVAR CVPORT 3\nZIRNVPO\ncheck 41\npress "
+        "1");
+    run("SETVAR CVPORT 2\nZIRNVPO\nuncheck 42\npress 1");
+
+    run("SETVAR CVPORT 3\nZIRNVPO\ntext 135 = 3.0\npress 1");
+
+    ViewportOptions options;
+    getCurrentViewportOptions(options, /*follow=*/false);
+    EXPECT_EQ(options.main.symbolSize, 3.0f);
+}
+
+}  // namespace
