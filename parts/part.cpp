@@ -107,7 +107,8 @@ void ZIRNPart::holdPosition(bool hold) {
 }
 
 void ZIRNPart::moveHeldPosition(const AcGeVector3d& offset) {
-    setPosition(heldPosition_ + offset);
+    assertReadEnabled();
+    position_ = heldPosition_ + offset;
 }
 
 bool ZIRNPart::isElevationWithin(double low, double high) const {

@@ -106,7 +106,7 @@ void ZIRNPart::viewportDraw(AcGiViewportDraw& draw) {
 
 bool ZIRNPart::drawHiddenModel(int viewportNumber, const ModelView& view, za2optionstype& options,
                                AcGiViewportDraw* viewportDraw, AcGiWorldDraw* worldDraw) {
-    if (viewportNumber <= 0 || !database() || !variableStore()) {
+    if (viewportNumber <= 0 || positionHeld_ || !database() || !variableStore()) {
         return false;
     }
     const ZIRNProject* project = ZIRNProject::ofDatabase();
@@ -177,7 +177,8 @@ void ZIRNPart::buildDrawModel(const ModelView& view, RegenType regenType, gm_mod
     if (regenType == RegenType::kRender) {
         options.presentation = Presentation::kSolid;
     }
-    if (options.presentation != Presentation::kSolid) {
+    // What is cached shows the part where it was before a drag.
+    if (options.presentation != Presentation::kSolid && !positionHeld_) {
         const OutlineState cached = getCachedOutline(view.direction, options.presentation, model);
         if (cached == OutlineState::kHidden) {
             gm_empty(model);

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::size_t kMostRows = 100;
-
 void describeSystem(const ZIRNPathwayObject& object, ExchangeRecord& row) {
     row.systemId = object.systemId();
     row.systemType = static_cast<std::int16_t>(object.systemType());
@@ -47,7 +45,8 @@ ExchangeRecord rowOf(const SearchHit& hit) {
 
 int askForRow(const std::vector<SearchHit>& hits) {
     std::vector<ExchangeRecord> rows;
-    for (const SearchHit& hit : std::span(hits).first(std::min(hits.size(), kMostRows))) {
+    for (const SearchHit& hit :
+         std::span(hits).first(std::min(hits.size(), SearchHitChooser::kMostRows))) {
         rows.push_back(rowOf(hit));
     }
     return duc_chooseFromList(adsw_acadMainWnd(), rows);

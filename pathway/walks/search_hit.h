@@ -26,6 +26,8 @@ class SearchHitChooser {
 public:
     static constexpr int kChosen = 0;
     static constexpr int kCancelled = 1;
+    /// Of any list from which the user chooses an object.
+    static constexpr std::size_t kMostRows = 100;
 
     /// The hits must outlive the choice.
     void setHits(const std::vector<SearchHit>* hits) { hits_ = hits; }

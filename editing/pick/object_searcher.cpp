@@ -1,0 +1,128 @@
+#include "editing/pick/object_searcher.h"
+
+#include <algorithm>
+#include <span>
+#include <unordered_set>
+#include <vector>
+
+#include "annotations/dim_line/dim_line.h"
+#include "annotations/section/section.h"
+#include "annotations/section/section_mark.h"
+#include "annotations/section/section_part.h"
+#include "drawing/database_queries.h"
+#include "editing/pick/search_area.h"
+#include "editing/pick/search_context.h"
+#include "parts/part.h"
+#include "pathway/walks/search_hit.h"
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/libraries/duc/dialogs.h"
+#include "platform/records/exchange_record.h"
+
+namespace {
+
+AcGePoint3d referencePointOf(const AcDbEntity& entity) {
+    if (const auto* part = ZIRNPart::cast(&entity)) {
+        return part->position();
+    }
+    if (const auto* dimLine = ZIRNDimLine::cast(&entity)) {
+        return dimLine->position();
+    }
+    if (const auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
+        return sectionPart->closestPointTo(AcGePoint3d::kOrigin);
+    }
+    if (const auto* section = ZIRNSection::cast(&entity)) {
+        return section->position();
+    }
+    if (const auto* mark = ZIRNSectionMark::cast(&entity)) {
+        return mark->position();
+    }
+    return entityBasePoint(entity);
+}
+
+}  // namespace
+
+PickResult ObjectSearcher::pick(int systemType) {
+    resultId_.setNull();
+    const AcDbDatabase* drawing = acdbWorkingDatabase();
+    const AcDbObjectPointer<AcDbBlockTableRecord> modelSpace{drawing ? drawing->modelSpaceId()
+                                                                     : AcDbObjectId()};
+    if (!modelSpace) {
+        return PickResult::kNothing;
+    }
+    AcDbObjectIdArray candidates;
+    for (const AcDbObjectId id : modelSpace->newIterator()) {
+        if (area_.containsObject(id)) {
+            candidates.append(id);
+        }
+    }
+    screenCandidates(candidates);
+    if (const PickResult result = chooseAmong(candidates, systemType);
+        result != PickResult::kNothing) {
+        return result;
+    }
+    area_.crossingPolygon(candidates, context_.buildFilter());
+    screenCandidates(candidates);
+    return chooseAmong(candidates, systemType);
+}
+
+void ObjectSearcher::screenCandidates(AcDbObjectIdArray& candidates) const {
+    std::unordered_set<AcDbObjectId> seen;
+    std::erase_if(candidates, [&](AcDbObjectId id) {
+        return !seen.insert(id).second || !context_.acceptObject(id);
+    });
+    context_.filterCandidates(candidates, area_);
+}
+
+PickResult ObjectSearcher::chooseAmong(AcDbObjectIdArray candidates, int systemType) {
+    std::erase_if(candidates,
+                  [&](AcDbObjectId id) { return !context_.isConnectable(id, systemType); });
+    if (candidates.empty()) {
+        return PickResult::kNothing;
+    }
+    if (candidates.size() == 1) {
+        resultId_ = candidates.first();
+    } else {
+        sortByViewDistance(candidates);
+        resultId_ = chooseOne(candidates);
+    }
+    if (resultId_.isNull()) {
+        return PickResult::kCancelled;
+    }
+    context_.addPicked(resultId_);
+    return PickResult::kFound;
+}
+
+void ObjectSearcher::sortByViewDistance(AcDbObjectIdArray& ids) const {
+    struct PickRecord {
+        double depth;
+        AcDbObjectId id;
+    };
+    std::vector<PickRecord> records;
+    for (const AcDbObjectId id : ids) {
+        if (const AcDbObjectPointer<AcDbEntity> entity{id}) {
+            records.push_back(
+                {-referencePointOf(*entity).asVector().dotProduct(area_.direction()), id});
+        }
+    }
+    std::ranges::stable_sort(records, {}, &PickRecord::depth);
+    ids.clear();
+    std::ranges::transform(records, std::back_inserter(ids), &PickRecord::id);
+}
+
+AcDbObjectId ObjectSearcher::chooseOne(const AcDbObjectIdArray& ids) const {
+    const ReferenceLine sight = area_.referenceLine();
+    std::vector<ExchangeRecord> rows;
+    AcDbObjectIdArray idOfRow;
+    for (const AcDbObjectId id :
+         std::span(ids).first(std::min(ids.size(), SearchHitChooser::kMostRows))) {
+        if (const std::optional<ConnectionInfoEx> info = describeAlong(sight, id)) {
+            info->toRecord(rows.emplace_back());
+            idOfRow.append(id);
+        }
+    }
+    const int row = rows.empty() ? -1 : duc_chooseFromList(adsw_acadMainWnd(), rows);
+    return row >= 0 && row < idOfRow.length() ? idOfRow[row] : AcDbObjectId();
+}
