@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <new>
 #include <vector>
 
@@ -69,6 +70,11 @@ std::optional<BinaryVariable> decodeHex(std::string_view text) {
     return bytes;
 }
 
+bool isFinite(const GeometryRecord& record) {
+    return std::isfinite(record.point.x) && std::isfinite(record.point.y) &&
+           std::isfinite(record.point.z);
+}
+
 }  // namespace
 
 std::optional<std::span<const std::uint8_t>> getBinaryVariable(std::int32_t number) {
@@ -91,6 +97,10 @@ bool copyBinaryVariableToModel(std::int32_t number, gm_model& model) {
     std::vector<GeometryRecord> records(bytes->size() / sizeof(GeometryRecord));
     std::copy_n(bytes->begin(), records.size() * sizeof(GeometryRecord),
                 reinterpret_cast<std::uint8_t*>(records.data()));
+    if (!std::ranges::all_of(records, isFinite)) {
+        setLastErrorInt(ApiError::kIllegalValue, number);
+        return false;
+    }
     gm_assign(model, records);
     return true;
 }

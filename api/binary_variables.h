@@ -13,5 +13,6 @@
 /// and for an empty buffer.
 std::optional<std::span<const std::uint8_t>> getBinaryVariable(std::int32_t number);
 
-/// Replaces the model by the whole geometry records that the buffer holds. Fails as above.
+/// Replaces the model by the whole geometry records that the buffer holds. Fails as above, and
+/// for a number that is not finite.
 bool copyBinaryVariableToModel(std::int32_t number, gm_model& model);

@@ -25,12 +25,6 @@ std::int32_t runCallAbout(const char16_t* text, std::int32_t* code, const CallWo
     return runCall(code, work, [text] { setLastErrorText(ApiError::kInternal, ustr(text)); });
 }
 
-bool workingDrawingHasProjectRecord() {
-    std::int32_t stamp = 0;
-    bool legacy = false;
-    return getDrawingDataVersion(acdbWorkingDatabase(), stamp, legacy);
-}
-
 /// A frame of its own, so that a fault anywhere in it unwinds to the caller's handler.
 [[gnu::noinline]] std::int32_t runTranslated(const CallWork& work) {
     const win::FaultTranslator translator;
@@ -68,6 +62,12 @@ std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const Requ
         const CommandScope command({});
         return command ? parseAndRun(text, work) : setLastError(ApiError::kCommandRefused);
     });
+}
+
+bool workingDrawingHasProjectRecord() {
+    std::int32_t stamp = 0;
+    bool legacy = false;
+    return getDrawingDataVersion(acdbWorkingDatabase(), stamp, legacy);
 }
 
 void handOut(std::u16string_view text, char16_t** destination) {

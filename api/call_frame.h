@@ -27,6 +27,9 @@ std::int32_t runRequest(const char16_t* text, std::int32_t* code, const RequestW
 /// document locked. It does not run when the drawing has no project or the command is refused.
 std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const RequestWork& work);
 
+/// Whether the working drawing has ever been connected to a project.
+bool workingDrawingHasProjectRecord();
+
 /// Gives the caller a new automation string, unless `destination` is null.
 void handOut(std::u16string_view text, char16_t** destination);
 

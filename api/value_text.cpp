@@ -64,10 +64,13 @@ std::int32_t toInteger(std::u16string_view text) {
     return scanInteger(text).value_or(0);
 }
 
-double toDouble(std::u16string_view text) {
+std::optional<double> scanNumber(std::u16string_view text) {
     double number = 0.0;
-    scanNumbers(text, {&number, 1});
-    return number;
+    return scanNumbers(text, {&number, 1}) > 0 ? std::optional(number) : std::nullopt;
+}
+
+double toDouble(std::u16string_view text) {
+    return scanNumber(text).value_or(0.0);
 }
 
 std::optional<AcGePoint3d> scanPoint(std::u16string_view text) {

@@ -27,6 +27,8 @@ std::vector<ustr> splitPath(std::u16string_view text, char16_t separator = u'/')
 std::optional<std::int32_t> scanInteger(std::u16string_view text);
 /// Reads as many numbers as it can, and answers their count. "nan" and "inf" are numbers here.
 std::size_t scanNumbers(std::u16string_view text, std::span<double> numbers);
+/// The first of them.
+std::optional<double> scanNumber(std::u16string_view text);
 /// Both are 0 for a text without a number.
 std::int32_t toInteger(std::u16string_view text);
 double toDouble(std::u16string_view text);
@@ -40,6 +42,16 @@ ustr integerText(std::int64_t number);
 ustr realText(double number);
 ustr pointText(const AcGePoint3d& point);
 ustr vectorText(const AcGeVector3d& vector);
+
+/// The texts of the items, with a blank between them.
+template <class Items, class TextOf>
+ustr listText(const Items& items, TextOf textOf) {
+    ustr text;
+    for (const auto& item : items) {
+        text += (text.empty() ? u"" : u" ") + textOf(item);
+    }
+    return text;
+}
 
 /// Hexadecimal, without leading zeros; "0" for the null handle and id.
 ustr handleText(AcDbHandle handle);

@@ -8,6 +8,7 @@
 #include "api/last_error.h"
 #include "api/value_text.h"
 #include "drawing/text/text_conversion.h"
+#include "platform/windows/code_pages.h"
 #include "platform/windows/text.h"
 
 namespace {
@@ -17,16 +18,21 @@ using tinyxml2::XMLNode;
 
 constexpr std::string_view kRepeated = "[]";
 
-const XMLElement* childOf(const XMLNode& parent, astr name, int index) {
-    if (!name.ends_with(kRepeated)) {
-        return parent.FirstChildElement(name.c_str());
+const XMLElement* childOf(const XMLNode& parent, std::string_view name, int index,
+                          bool ignoresCase) {
+    if (name.ends_with(kRepeated)) {
+        name.remove_suffix(kRepeated.size());
+    } else {
+        index = 0;
     }
-    name.resize(name.size() - kRepeated.size());
-    const XMLElement* child = parent.FirstChildElement(name.c_str());
-    for (; child && index > 0; --index) {
-        child = child->NextSiblingElement(name.c_str());
+    for (auto* child = parent.FirstChildElement(); child; child = child->NextSiblingElement()) {
+        const bool matches =
+            name == child->Name() || (ignoresCase && win::equalsIgnoringCase(name, child->Name()));
+        if (matches && index-- <= 0) {
+            return child;
+        }
     }
-    return child;
+    return nullptr;
 }
 
 /// The text from `node` up to the next element, which `node` then is. A comment does not end it.
@@ -69,13 +75,29 @@ std::optional<XmlRequestReader> XmlRequestReader::parse(std::u16string_view text
     return reader;
 }
 
+const XMLElement* XmlRequestReader::root() const {
+    return base_ ? base_ : document_->RootElement();
+}
+
+std::vector<XmlRequestReader> XmlRequestReader::childrenOfRoot() const {
+    std::vector<XmlRequestReader> children;
+    for (const Element* child = root() ? root()->FirstChildElement() : nullptr; child;
+         child = child->NextSiblingElement()) {
+        children.emplace_back(*child).ignoresCase_ = ignoresCase_;
+    }
+    return children;
+}
+
+ustr XmlRequestReader::readAttribute(const char* name) const {
+    return narrowToUstr(astr(root() ? root()->Attribute(name) : nullptr));
+}
+
 bool XmlRequestReader::requireRoot(std::string_view name) {
-    const Element* root = base_ ? base_ : document_->RootElement();
-    if (!root || qm_wcsicmp(narrowToUstr(root->Name()), narrowToUstr(name)) != 0) {
+    if (!root() || qm_wcsicmp(narrowToUstr(root()->Name()), narrowToUstr(name)) != 0) {
         setLastErrorText(ApiError::kBadXml, formatText("<%s> missing", name));
         return false;
     }
-    base_ = root;
+    base_ = root();
     return true;
 }
 
@@ -84,9 +106,10 @@ const XMLElement* XmlRequestReader::findElement(std::string_view path, int index
     if (names.empty()) {
         return nullptr;
     }
-    const Element* element = base_ ? base_ : childOf(*document_, wideToAstr(names.front()), 0);
+    const Element* element =
+        base_ ? base_ : childOf(*document_, wideToAstr(names.front()), 0, ignoresCase_);
     for (std::size_t depth = 1; element && depth < names.size(); ++depth) {
-        element = childOf(*element, wideToAstr(names[depth]), index);
+        element = childOf(*element, wideToAstr(names[depth]), index, ignoresCase_);
     }
     return element;
 }
@@ -114,11 +137,8 @@ bool XmlRequestReader::readTextTo(std::string_view path, int index, ustr& text) 
 }
 
 std::optional<double> XmlRequestReader::readDouble(std::string_view path, int index) const {
-    double number = 0.0;
-    if (api::scanNumbers(readText(path, index), {&number, 1}) == 0 || !std::isfinite(number)) {
-        return std::nullopt;
-    }
-    return number;
+    const std::optional<double> number = api::scanNumber(readText(path, index));
+    return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
 std::optional<AcGePoint3d> XmlRequestReader::readPoint(std::string_view path, int index) const {
@@ -137,8 +157,8 @@ bool XmlRequestReader::forEachValue(std::string_view path, const ValueVisitor& v
 }
 
 std::int32_t XmlRequestReader::checkPaths(std::span<const std::string_view> allowedPaths) const {
-    if (const Element* root = base_ ? base_ : document_->RootElement()) {
-        walk(*root, {}, [&](const ustr& path, const ustr&) {
+    if (root()) {
+        walk(*root(), {}, [&](const ustr& path, const ustr&) {
             const bool allowed = std::ranges::any_of(allowedPaths, [&](std::string_view each) {
                 return qm_wcsicmp(path, narrowToUstr(each)) == 0;
             });

@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "platform/host/geometry/point.h"
 #include "platform/host/geometry/vector.h"
@@ -17,8 +18,8 @@ class XMLElement;
 }  // namespace tinyxml2
 
 /// Finds values in one XML request by paths such as "/CreatePart/Part/Connection[]/ConnectedTo".
-/// Names are exact; `index` chooses the occurrence of each name that ends in "[]". Comments and
-/// XML attributes are skipped.
+/// Names are exact until `ignoreCase`; `index` chooses the occurrence of each name that ends in
+/// "[]". Comments are skipped.
 class XmlRequestReader {
 public:
     using Element = tinyxml2::XMLElement;
@@ -34,6 +35,14 @@ public:
     /// Whether the root has this name, in any case; from then on it is the base of all paths.
     /// Otherwise the last error is set.
     bool requireRoot(std::string_view name);
+
+    /// For a request that `checkPaths` has passed, which would else lose elements without a word.
+    void ignoreCase() { ignoresCase_ = true; }
+
+    /// A reader for each element below the root. This one must outlive them.
+    std::vector<XmlRequestReader> childrenOfRoot() const;
+    /// An XML attribute of the root; empty when there is none.
+    ustr readAttribute(const char* name) const;
 
     const Element* findElement(std::string_view path, int index = 0) const;
     bool hasElement(std::string_view path, int index = 0) const;
@@ -57,6 +66,9 @@ public:
 private:
     XmlRequestReader() = default;
 
+    const Element* root() const;
+
     std::shared_ptr<const tinyxml2::XMLDocument> document_;
     const Element* base_ = nullptr;
+    bool ignoresCase_ = false;
 };

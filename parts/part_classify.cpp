@@ -3,18 +3,11 @@
 #include "parts/part.h"
 #include "parts/part_dwp.h"
 #include "platform/libraries/util/classify.h"
+#include "platform/records/external_function.h"
 #include "store/variable_ids.h"
 #include "store/variable_store.h"
 
 namespace PartClassify {
-namespace {
-
-// The port layouts that a part's store may name.
-constexpr int kFirstFreeLayout = 1;
-constexpr int kFirstPredefinedLayout = 4;
-constexpr int kLastPredefinedLayout = 8;
-
-}  // namespace
 
 bool isAirDevice(const ZIRNPart& part) {
     return Classify::partIsAirDevice(part.partType());
@@ -63,9 +56,9 @@ bool hasStraightPorts(const ZIRNPart& part) {
 
 bool hasPredefinedPorts(const ZIRNPart& part) {
     const QVar2* store = part.variableStore();
-    const int layout = store ? store->get(Var::kPortLayout) : 0;
-    if (layout >= kFirstFreeLayout && layout <= kLastPredefinedLayout) {
-        return layout >= kFirstPredefinedLayout;
+    const int function = store ? store->get(Var::kExternalFunction) : ExternalFunction::kNone;
+    if (ExternalFunction::isKnown(function)) {
+        return ExternalFunction::hasPredefinedPorts(function);
     }
     std::int16_t firstShapeValue = 0;
     part.getShape({&firstShapeValue, 1});

@@ -18,7 +18,7 @@ bool needsSegmentsAdjusted(const ZIRNPart& part);
 bool hasAutoAdjustPortDs(const ZIRNPart& part);
 bool hasAutoAdjustDir(const ZIRNPart& part);
 bool hasStraightPorts(const ZIRNPart& part);
-/// The port layout in the part's store decides, and without one its shape.
+/// A stub's function decides; of any other part, its shape.
 bool hasPredefinedPorts(const ZIRNPart& part);
 
 }  // namespace PartClassify

@@ -40,7 +40,7 @@ constexpr StringVariable kRoomCode{6051};
 constexpr StringVariable kRoomName{6052};
 constexpr StringVariable kRoomGuid{6053};
 constexpr Int32Variable kStatusId{3071};
-constexpr Int16Variable kPortLayout{2054};  ///< decides whether the ports are predefined
+constexpr Int16Variable kExternalFunction{2054};  ///< of a stub
 constexpr Int16Variable kExtraShort1{2070};
 constexpr Int16Variable kExtraShort2{2071};
 constexpr Int16Variable kDrawingNumber{2072};
@@ -90,8 +90,17 @@ constexpr Int32Variable kSymbolScaling{3051};
 constexpr DoubleVariable kValue5016{5016};
 constexpr DoubleVariable kValue5017{5017};
 constexpr DoubleVariable kBendRd{5020};
-constexpr BytesVariable kSoundBlocks{9056};  ///< the first of three, of eight floats each
-constexpr BytesVariable kPressureCurve{9120};
+constexpr BytesVariable kSoundAttenuation{9056};  ///< eight floats, as are the next two
+constexpr BytesVariable kSoundGeneration{9057};
+constexpr BytesVariable kFanSoundGeneration{9058};
+constexpr BytesVariable kPressureCurve{9120};  ///< one point: flow and pressure drop, as floats
+constexpr DoubleVariable kUpperFlowLimit{5050};
+constexpr DoubleVariable kLowerFlowLimit{5051};
+constexpr DoubleVariable kUpperPressureDropLimit{5052};
+constexpr DoubleVariable kLowerPressureDropLimit{5053};
+constexpr StringVariable kFlowLimitMessage{6106};
+constexpr StringVariable kPressureDropLimitMessage{6107};
+constexpr SoftPointerVariable kParentPart{13054};  ///< of a stub
 
 // Its results of a calculation: a run of thirteen. The first five are flows of tap water.
 constexpr int kResultCount = 13;

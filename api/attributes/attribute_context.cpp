@@ -5,6 +5,7 @@
 
 #include "api/attributes/attribute_owner.h"
 #include "api/attributes/part_attributes.h"
+#include "api/attributes/project/project_attributes.h"
 #include "api/electrical_api.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
@@ -20,9 +21,9 @@ constexpr AttributeOwner kNamedAttributes{100000, 599999, getNamedAttribute};
 constexpr AttributeOwner kOwners[] = {
     kNamedAttributes,
     {600000, 699999, getPartAttribute, setPartAttribute},
-    {700000, 749999, nullptr, nullptr},  // Project
-    {750000, 759999, nullptr, nullptr},  // Drawing
-    {760000, 769999, nullptr, nullptr},  // Special
+    {700000, 749999, getProjectAttribute, setProjectAttribute},
+    {750000, 759999, getDrawingAttribute, setDrawingAttribute},
+    {760000, 769999, nullptr, setSpecialAttribute},
 };
 
 /// The drawing's file and the open project's, as the context before saw them.
@@ -40,7 +41,7 @@ void askForProjectOnce() {
 
 std::int32_t passOn(std::int32_t electricalCode, const AttributeAccessContext& context) {
     if (electricalCode != ApiError::kNone) {
-        setLastErrorObject(electricalCode, context.objectId(), context.path());
+        context.refuse(electricalCode);
     }
     return lastErrorCode();
 }
@@ -122,6 +123,10 @@ std::int32_t AttributeAccessContext::getNamedAttributeByName(std::string_view na
     id_ = AttributeId{duc_attributeId(name)};
     getNamedAttribute(*this);
     return lastErrorCode();
+}
+
+void AttributeAccessContext::refuse(std::int32_t code) const {
+    setLastErrorObject(code, objectId_, path_);
 }
 
 void AttributeAccessContext::refuseClass(std::u16string_view expected) const {

@@ -50,6 +50,10 @@ public:
     const ustr& path() const { return path_; }
     AttributeId id() const { return id_; }
     const std::vector<ustr>& indexes() const { return indexes_; }
+    /// Empty where the path has no such index.
+    ustr index(std::size_t place = 0) const {
+        return place < indexes_.size() ? indexes_[place] : ustr();
+    }
     const ustr& value() const { return value_; }
     AcDbObjectId objectId() const { return objectId_; }
     AcDbEntity* entity() const { return entity_; }
@@ -68,6 +72,8 @@ public:
         }
         return entity;
     }
+    /// Records an error that is about this attribute of this entity.
+    void refuse(std::int32_t code) const;
     /// Records that the attribute needs an entity of another class.
     void refuseClass(std::u16string_view expected) const;
     /// Records that nobody serves the attribute.

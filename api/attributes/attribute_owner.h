@@ -23,6 +23,16 @@ struct AttributeOwner {
     }
 };
 
+constexpr AttributeOwner ownerOfRange(AttributeId first, AttributeId last, AttributeHandler get,
+                                      AttributeHandler set = nullptr) {
+    return {static_cast<std::int32_t>(first), static_cast<std::int32_t>(last), get, set};
+}
+
+constexpr AttributeOwner ownerOf(AttributeId id, AttributeHandler get,
+                                 AttributeHandler set = nullptr) {
+    return ownerOfRange(id, id, get, set);
+}
+
 /// Hand the context to the first owner of its id. Without one the attribute is refused.
 void routeGet(std::span<const AttributeOwner> owners, AttributeAccessContext& context);
 void routeSet(std::span<const AttributeOwner> owners, AttributeAccessContext& context);

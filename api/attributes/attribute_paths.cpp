@@ -100,6 +100,11 @@ AttributeId attributeIdOfPath(std::u16string_view path, std::vector<ustr>& index
     return found->second;
 }
 
+std::string_view attributePath(AttributeId id) {
+    const AttributePathRow* row = findRow(id);
+    return row ? row->path : std::string_view();
+}
+
 AttributeAccess attributeAccess(AttributeId id) {
     if (id == AttributeId::kCustom || id == AttributeId::kPropertySet) {
         return AttributeAccess::kReadWrite;

@@ -32,5 +32,7 @@ constexpr std::u16string_view kPropertySetPrefix = u"/part/ifcpropertyset/";
 /// `AttributeId::kNone`, with the last error set, for a path that names nothing.
 AttributeId attributeIdOfPath(std::u16string_view path, std::vector<ustr>& indexes);
 
+/// As the table has it first; empty for an id without a row.
+std::string_view attributePath(AttributeId id);
 AttributeAccess attributeAccess(AttributeId id);
 AttributeType attributeType(AttributeId id);

@@ -6,16 +6,6 @@ namespace {
 
 using enum AttributeId;
 
-constexpr AttributeOwner range(AttributeId first, AttributeId last, AttributeHandler get,
-                               AttributeHandler set = nullptr) {
-    return {static_cast<std::int32_t>(first), static_cast<std::int32_t>(last), get, set};
-}
-
-constexpr AttributeOwner single(AttributeId id, AttributeHandler get,
-                                AttributeHandler set = nullptr) {
-    return range(id, id, get, set);
-}
-
 template <void (*set)(AttributeAccessContext&, bool)>
 void withRedraw(AttributeAccessContext& context) {
     set(context, true);
@@ -23,50 +13,73 @@ void withRedraw(AttributeAccessContext& context) {
 
 /// A forced write reaches every setter here, whatever the path table says.
 constexpr AttributeOwner kOwners[] = {
-    range(kPositionInFloor, kPosition, getPositionAttribute, withRedraw<setPositionAttribute>),
-    range(kDirectionInFloor, kDirection, getDirectionAttribute, withRedraw<setDirectionAttribute>),
-    range(kNormalInFloor, kNormal, getNormalAttribute, withRedraw<setNormalAttribute>),
+    ownerOfRange(kPositionInFloor, kPosition, getPositionAttribute,
+                 withRedraw<setPositionAttribute>),
+    ownerOfRange(kDirectionInFloor, kDirection, getDirectionAttribute,
+                 withRedraw<setDirectionAttribute>),
+    ownerOfRange(kNormalInFloor, kNormal, getNormalAttribute, withRedraw<setNormalAttribute>),
 
-    range(kClassName, kClassId, getClassAttribute),
-    single(kTypeName, getTypeAttribute),
-    range(kTypeId, kTypeDefine, getTypeAttribute, setTypeAttribute),
-    range(kOwner, kProductClassName, getTypeAttribute),
+    ownerOfRange(kClassName, kClassId, getClassAttribute),
+    ownerOf(kTypeName, getTypeAttribute),
+    ownerOfRange(kTypeId, kTypeDefine, getTypeAttribute, setTypeAttribute),
+    ownerOfRange(kOwner, kProductClassName, getTypeAttribute),
 
-    single(kProductKey, getProductAttribute),
-    single(kShownProductCode, getProductAttribute, setProductCodeAttribute),
-    single(kUserCode, getProductAttribute),
-    single(kProductCode, getProductAttribute),
-    single(kSerieId, getProductAttribute),
+    ownerOf(kProductKey, getProductAttribute),
+    ownerOf(kShownProductCode, getProductAttribute, setProductCodeAttribute),
+    ownerOf(kUserCode, getProductAttribute),
+    ownerOf(kProductCode, getProductAttribute),
+    ownerOf(kSerieId, getProductAttribute),
 
-    range(kManufacturer, kProductNationalCode, getPartTextAttribute),
-    range(kDescription, kUserVariable4, getPartTextAttribute, setPartTextAttribute),
-    range(kConsecutiveIndex, kUniqueId, getPartTextAttribute),
-    range(kCustom, kPropertySet, getUserAttribute, setUserAttribute),
+    ownerOfRange(kManufacturer, kProductNationalCode, getPartTextAttribute),
+    ownerOfRange(kDescription, kUserVariable4, getPartTextAttribute, setPartTextAttribute),
+    ownerOfRange(kConsecutiveIndex, kUniqueId, getPartTextAttribute),
+    ownerOfRange(kCustom, kPropertySet, getUserAttribute, setUserAttribute),
 
-    single(kStatusId, getStatusAttribute, setStatusAttribute),
-    range(kStatusName, kStatusLocksSizes, getStatusAttribute),
+    ownerOf(kStatusId, getStatusAttribute, setStatusAttribute),
+    ownerOfRange(kStatusName, kStatusLocksSizes, getStatusAttribute),
 
-    single(kSystemName, getSystemAttribute),
-    single(kSystemId, getSystemAttribute, setSystemIdAttribute),
-    single(kSystemUserCode, getSystemAttribute),
-    range(kSystemTypeName, kSystemTypeId, getSystemTypeAttribute, setSystemTypeAttribute),
+    ownerOf(kSystemName, getSystemAttribute),
+    ownerOf(kSystemId, getSystemAttribute, setSystemIdAttribute),
+    ownerOf(kSystemUserCode, getSystemAttribute),
+    ownerOfRange(kSystemTypeName, kSystemTypeId, getSystemTypeAttribute, setSystemTypeAttribute),
 
-    range(kPortCount, kReductionLength, getConnectionAttribute),
-    range(kStartPoint, kShapeId, getPathwayGeometryAttribute),
-    range(kInsulationThickness, kInsulationMaterial, getInsulationAttribute),
+    ownerOfRange(kPortCount, kReductionLength, getConnectionAttribute),
+    ownerOfRange(kStartPoint, kShapeId, getPathwayGeometryAttribute),
+    ownerOfRange(kInsulationThickness, kInsulationMaterial, getInsulationAttribute),
 
-    single(kMaterial, getPathwayPropertyAttribute),
-    single(kProductVariable1, getPathwayPropertyAttribute),
-    single(kCollarDiameter, getPathwayPropertyAttribute),
-    range(kTypeLocked, kSizeLocked, getPathwayPropertyAttribute),
-    single(kDamperPosition, getPathwayPropertyAttribute),
-    single(kNationalCode, getPathwayPropertyAttribute, setPathwayPropertyAttribute),
-    single(kOwnProductVariable1, getPathwayPropertyAttribute, setPathwayPropertyAttribute),
-    range(kCollarLength, kGrilleAngle, getPathwayPropertyAttribute, setPathwayPropertyAttribute),
-    range(kIfcClassType, kCustomPropertiesModule, getPathwayPropertyAttribute,
-          setPathwayPropertyAttribute),
-    range(kIsAutoZoneValve, kIsPartnerToAutoZoneValve, getPathwayPropertyAttribute,
-          setPathwayPropertyAttribute),
+    ownerOf(kMaterial, getPathwayPropertyAttribute),
+    ownerOf(kProductVariable1, getPathwayPropertyAttribute),
+    ownerOf(kCollarDiameter, getPathwayPropertyAttribute),
+    ownerOfRange(kTypeLocked, kSizeLocked, getPathwayPropertyAttribute),
+    ownerOf(kDamperPosition, getPathwayPropertyAttribute),
+    ownerOf(kNationalCode, getPathwayPropertyAttribute, setPathwayPropertyAttribute),
+    ownerOf(kOwnProductVariable1, getPathwayPropertyAttribute, setPathwayPropertyAttribute),
+    ownerOfRange(kCollarLength, kGrilleAngle, getPathwayPropertyAttribute,
+                 setPathwayPropertyAttribute),
+    ownerOfRange(kIfcClassType, kCustomPropertiesModule, getPathwayPropertyAttribute,
+                 setPathwayPropertyAttribute),
+    ownerOfRange(kIsAutoZoneValve, kIsPartnerToAutoZoneValve, getPathwayPropertyAttribute,
+                 setPathwayPropertyAttribute),
+
+    ownerOfRange(kIndexFormatId, kIndexStart, getRunningIndexAttribute, setRunningIndexAttribute),
+    ownerOfRange(kDeviceId, kDeviceIdFormatId, getDeviceIdAttribute, setDeviceIdAttribute),
+    ownerOfRange(kDeviceIdIsManual, kProductDeviceIdFormat, getDeviceIdAttribute),
+
+    ownerOfRange(kNodeDestination, kNodeId, getFlowNodeAttribute),
+    ownerOfRange(kRoomName, kRoomGuid, getRoomAttribute),
+    ownerOfRange(kPassedRoomLengths, kPassedRoomCode, getRoomSplitAttribute),
+
+    ownerOfRange(kFireHydrantPressureDrop, kUserFlow, getFlowAttribute, setFlowAttribute),
+    ownerOfRange(kUpperFlowLimit, kPressureDropLimitMessage, getFlowLimitAttribute,
+                 setFlowLimitAttribute),
+    ownerOfRange(kParentPart, kExternalFunction, getExternalPartAttribute,
+                 setExternalPartAttribute),
+    ownerOfRange(kSoundAttenuation, kSoundGeneration, getSoundAttribute, setSoundAttribute),
+
+    ownerOfRange(kParametricModelBuffer, kSymbolScaling, getCustomGeometryAttribute,
+                 setCustomGeometryAttribute),
+    ownerOfRange(kPackageParts, kPackageHiding, getPackageAttribute, setPackageAttribute),
+    ownerOf(kUpdateDimensionTexts, nullptr, setDimTextUpdateAttribute),
 };
 
 }  // namespace

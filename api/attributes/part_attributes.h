@@ -31,6 +31,8 @@ void setDirectionAttribute(AttributeAccessContext& context, bool redraw);
 /// Its Z axis.
 void getNormalAttribute(AttributeAccessContext& context);
 void setNormalAttribute(AttributeAccessContext& context, bool redraw);
+/// All three for a caller that drags the part, and the switch that keeps it from being drawn.
+void setSpecialAttribute(AttributeAccessContext& context);
 
 // Its system.
 
@@ -51,3 +53,36 @@ void getUserAttribute(AttributeAccessContext& context);
 void setUserAttribute(AttributeAccessContext& context);
 /// What the dialog library computes from the part's record.
 void getNamedAttribute(AttributeAccessContext& context);
+
+// How it is numbered.
+
+void getRunningIndexAttribute(AttributeAccessContext& context);
+void setRunningIndexAttribute(AttributeAccessContext& context);
+void getDeviceIdAttribute(AttributeAccessContext& context);
+void setDeviceIdAttribute(AttributeAccessContext& context);
+
+// Its place in the building.
+
+void getFlowNodeAttribute(AttributeAccessContext& context);
+void getRoomAttribute(AttributeAccessContext& context);
+/// The rooms that a run passes.
+void getRoomSplitAttribute(AttributeAccessContext& context);
+
+// What a calculation works with.
+
+void getFlowAttribute(AttributeAccessContext& context);
+void setFlowAttribute(AttributeAccessContext& context);
+void getFlowLimitAttribute(AttributeAccessContext& context);
+void setFlowLimitAttribute(AttributeAccessContext& context);
+void getSoundAttribute(AttributeAccessContext& context);
+void setSoundAttribute(AttributeAccessContext& context);
+void getExternalPartAttribute(AttributeAccessContext& context);
+void setExternalPartAttribute(AttributeAccessContext& context);
+
+// How it looks, and what goes with it.
+
+void getCustomGeometryAttribute(AttributeAccessContext& context);
+void setCustomGeometryAttribute(AttributeAccessContext& context);
+void getPackageAttribute(AttributeAccessContext& context);
+void setPackageAttribute(AttributeAccessContext& context);
+void setDimTextUpdateAttribute(AttributeAccessContext& context);

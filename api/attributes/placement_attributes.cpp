@@ -136,3 +136,21 @@ void setNormalAttribute(AttributeAccessContext& context, bool redraw) {
         }
     }
 }
+
+void setSpecialAttribute(AttributeAccessContext& context) {
+    switch (context.id()) {
+        case kDraggedPosition:
+            return setPositionAttribute(context, /*redraw=*/false);
+        case kDraggedDirection:
+            return setDirectionAttribute(context, /*redraw=*/false);
+        case kDraggedNormal:
+            return setNormalAttribute(context, /*redraw=*/false);
+        case kCancelDraw:
+            if (ZIRNPart* part = context.as<ZIRNPart>()) {
+                part->setCancelDraw(api::toInteger(context.value()) != 0);
+            }
+            return;
+        default:
+            return context.refuseAttribute();
+    }
+}

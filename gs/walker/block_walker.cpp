@@ -32,6 +32,21 @@ struct InsertTraits {
     int lineWeight;
 };
 
+/// Marks a block as being walked, for a scope. All walks share the marks: an entity of the block
+/// may begin a walk of its own, as a device does whose symbol is a block.
+class EnteredBlock {
+public:
+    explicit EnteredBlock(AcDbObjectId block) { path_.push_back(block); }
+    ~EnteredBlock() { path_.pop_back(); }
+    EnteredBlock(const EnteredBlock&) = delete;
+    EnteredBlock& operator=(const EnteredBlock&) = delete;
+
+    static bool isEntered(AcDbObjectId block) { return path_.contains(block); }
+
+private:
+    static inline AcDbObjectIdArray path_;
+};
+
 class BlockWalker {
 public:
     explicit BlockWalker(AcGiWorldDraw& draw)
@@ -59,23 +74,21 @@ private:
     AcGiViewportDraw* viewportDraw_ = nullptr;
     AcGiGeometry& geometry_;
     AcGiSubEntityTraits& traits_;
-    AcDbObjectIdArray path_;  ///< The blocks that are being walked, outermost first.
 };
 
 void BlockWalker::walk(AcDbObjectId block, const AcGeMatrix3d& transform,
                        const InsertTraits& inherited) {
     const AcDbObjectPointer<AcDbBlockTableRecord> record(block);
-    if (!record || path_.contains(block)) {
+    if (!record || EnteredBlock::isEntered(block)) {
         return;
     }
-    path_.push_back(block);
+    const EnteredBlock entered(block);
     for (const AcDbObjectId id : record->newIterator()) {
         if (const AcDbObjectPointer<AcDbEntity> entity{id}) {
             inherited.applyFor(*entity, traits_);
             drawEntity(entity.get(), transform);
         }
     }
-    path_.pop_back();
 }
 
 void BlockWalker::drawEntity(AcDbEntity* entity, const AcGeMatrix3d& transform) {

@@ -28,7 +28,8 @@ constexpr std::uint8_t kSize = 1 << 0;
 
 /// The bits of `ZIRNPathwayObject::flags`.
 namespace PathwayFlag {
-constexpr std::uint16_t kPercentageSet = 0x10;  ///< Of a zone or radiator valve.
+constexpr std::uint16_t kPercentageSet = 0x10;              ///< Of a zone or radiator valve.
+constexpr std::uint16_t kPressureDropSet = kPercentageSet;  ///< What the bit says of a stub.
 constexpr std::uint16_t kZoneValvePartner = 0x200;
 constexpr std::uint16_t kAutomaticZoneValve = 0x400;
 }  // namespace PathwayFlag
@@ -38,7 +39,8 @@ namespace PackageBehaviour {
 constexpr std::int32_t kMoveAll = 1;
 constexpr std::int32_t kMoveNone = 2;
 constexpr std::int32_t kMoveMain = 4;
-constexpr std::int32_t kBillOfMaterials = 8 | 16;
+constexpr std::int32_t kBillMain = 8;  ///< A bill of materials lists the main part alone.
+constexpr std::int32_t kBillAll = 16;
 constexpr std::int32_t kUnlockedSize = 32;
 constexpr std::int32_t kHideWithMainPart = 0x100;
 constexpr std::int32_t kMoveSeparately = 0x200;

@@ -7,6 +7,7 @@
 #include "drawing/database_queries.h"
 #include "parts/part_line_styles.h"
 #include "platform/libraries/util/classify.h"
+#include "platform/records/external_function.h"
 #include "platform/records/part_record.h"
 #include "project/project.h"
 
@@ -69,9 +70,7 @@ void fillPower(const QVar2& store, dwptype& record) {
     const bool isEquipment = record.typeCode == PartType::kPipeEquipment ||
                              record.typeCode == PartType::kDistributionBox ||
                              record.typeCode == PartType::kRadiatorStub;
-    // The functions of external parts that give or take heat.
-    const int function = record.externalFunction;
-    if (isEquipment || function == 2 || function == 6 || function == 7) {
+    if (isEquipment || ExternalFunction::hasPowerVariable(record.externalFunction)) {
         record.heatingPower = store.get(Var::kPower);
         record.heatingPowerSet = store.exists(Var::kPower);
     }
@@ -85,9 +84,9 @@ void fillSoundAndCurve(const QVar2& store, dwptype& record) {
     const auto take = [&](auto& field, BytesVariable id) {
         return static_cast<std::int16_t>(field.assign(store.getRecords<float>(id)));
     };
-    record.soundBlock1Length = take(record.soundBlock1, Var::kSoundBlocks);
-    record.soundBlock2Length = take(record.soundBlock2, Var::kSoundBlocks.plus(1));
-    record.soundBlock3Length = take(record.soundBlock3, Var::kSoundBlocks.plus(2));
+    record.soundBlock1Length = take(record.soundBlock1, Var::kSoundAttenuation);
+    record.soundBlock2Length = take(record.soundBlock2, Var::kSoundGeneration);
+    record.soundBlock3Length = take(record.soundBlock3, Var::kFanSoundGeneration);
     record.curveLength = take(record.curve, Var::kPressureCurve) / 2;  // Counted in pairs.
 }
 
@@ -112,7 +111,7 @@ int ZIRNPathwayObject::fillPartRecord(dwptype& record, int mode) const {
     record.serieName = serieName_;
     record.hasSymbolLength = variables_.get(Var::kSymbolLength) > 0;
 
-    record.externalFunction = variables_.get(Var::kPortLayout);
+    record.externalFunction = variables_.get(Var::kExternalFunction);
     if (record.externalFunction != 0) {
         record.userPressureDrop = static_cast<float>(getUserPressureDrop());
     }

@@ -248,7 +248,7 @@ public:
     bool setSymbolParameters(int presentation, std::string_view parameters);
     bool setSymbolProductModel(int presentation, std::span<const std::uint8_t> data,
                                std::string_view parameters);
-    /// A block of the working drawing; with `capture`, a model of what it shows now.
+    /// A block of the working drawing, but no space; with `capture`, a model of what it shows now.
     bool setSymbolBlock(int presentation, std::u16string_view blockName, bool capture);
 
     // The line styles of a custom device, one for each pair of regen type and line kind.

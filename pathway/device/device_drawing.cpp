@@ -90,6 +90,12 @@ AcDbObjectId findBlock(std::u16string_view name) {
     return id;
 }
 
+/// A space would hold the device itself.
+bool canBeSymbol(AcDbObjectId block) {
+    const AcDbObjectPointer<AcDbBlockTableRecord> record{block};
+    return record && !record->isLayout();
+}
+
 GeometryModel modelOfBlock(AcDbObjectId block) {
     constexpr double kFar = 1e9;
     VolumeBreaker everything(
@@ -152,7 +158,7 @@ bool ZIRNPathwayDevice::drawPresentationSymbol(AcGiViewportDraw* viewportDraw,
         return false;
     }
     const AcDbObjectId block = variables().get(symbol->block);
-    if (!block.isValid() || block.isErased()) {
+    if (!block.isValid() || block.isErased() || block == ownerId()) {
         return false;
     }
     walkBlockDefinition(worldDraw, viewportDraw, block,
@@ -222,7 +228,7 @@ bool ZIRNPathwayDevice::setSymbolProductModel(int presentation, std::span<const 
 bool ZIRNPathwayDevice::setSymbolBlock(int presentation, std::u16string_view blockName,
                                        bool capture) {
     const AcDbObjectId block = blockName.empty() ? AcDbObjectId() : findBlock(blockName);
-    if (block.isNull() && !blockName.empty()) {
+    if (!blockName.empty() && !canBeSymbol(block)) {
         return false;
     }
     if (capture && !block.isNull()) {

@@ -205,7 +205,7 @@ bool ZIRNPathwayDevice::redimension(bool align) {
     }
     const bool isPlumbed =
         partType() == PartType::kWaterDevice || partType() == PartType::kPipeEquipment;
-    if (isPlumbed && variables().get(Var::kPortLayout) < 1) {
+    if (isPlumbed && variables().get(Var::kExternalFunction) < 1) {
         fitRunsBySystem();
         return true;
     }

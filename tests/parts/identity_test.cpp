@@ -312,7 +312,7 @@ TEST_F(PartExchange, StoredPortLayoutGoesBeforeTheShape) {
     TestPart part;
     for (const auto& [layout, predefined] :
          {std::pair{3, false}, {4, true}, {8, true}, {9, false}}) {
-        part.store.set(Var::kPortLayout, static_cast<std::int16_t>(layout));
+        part.store.set(Var::kExternalFunction, static_cast<std::int16_t>(layout));
         EXPECT_EQ(PartClassify::hasPredefinedPorts(part), predefined) << layout;
     }
 }

@@ -373,6 +373,10 @@ std::span<const SerieRow* const> Catalogue::seriesOf(SerieKind kind) const {
     return rowsUnder(state_->index.seriesByKind, kind);
 }
 
+std::span<const InsulationRow* const> Catalogue::insulationsOf(SerieKind kind) const {
+    return rowsUnder(state_->index.insulationsByKind, kind);
+}
+
 const InsulationRow* Catalogue::insulation(int id) const {
     return found(state_->index.insulations, id);
 }

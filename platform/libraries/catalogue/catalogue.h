@@ -106,6 +106,7 @@ public:
 
     const SerieRow* serie(SerieKind kind, std::string_view code) const;
     std::span<const SerieRow* const> seriesOf(SerieKind kind) const;
+    std::span<const InsulationRow* const> insulationsOf(SerieKind kind) const;
     const InsulationRow* insulation(int id) const;
     /// Null also for a key without thickness, and for an insulation of another kind.
     const InsulationRow* insulation(SerieKind kind, const SerieKey& key) const;

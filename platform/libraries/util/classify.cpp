@@ -2,6 +2,7 @@
 
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/records/external_function.h"
 #include "platform/records/part_record.h"
 #include "platform/records/part_types.h"
 #include "platform/records/system_types.h"
@@ -12,10 +13,6 @@
 using namespace PartType;
 
 namespace {
-
-// The external functions of the stubs whose ports are given, not found.
-constexpr int kFirstFunctionWithPorts = 4;
-constexpr int kLastFunctionWithPorts = 8;
 
 constexpr double kOppositeFrom = 175 * std::numbers::pi / 180;
 
@@ -147,8 +144,7 @@ bool partHasDuctPipeSerie(const dwptype& part) {
 }
 
 bool partHasPredefinedPorts(const dwptype& part) {
-    return part.externalFunction >= kFirstFunctionWithPorts &&
-           part.externalFunction <= kLastFunctionWithPorts;
+    return ExternalFunction::hasPredefinedPorts(part.externalFunction);
 }
 
 bool partHasStraightPorts(const dwptype& part) {

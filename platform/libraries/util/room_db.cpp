@@ -34,6 +34,11 @@ bool RoomDb::canAccessFloor() {
     return !Catalogue::current().content().floors.empty();
 }
 
+std::optional<std::span<const RoomRow>> RoomDb::roomsOf(std::u16string_view floor) const {
+    const FloorRow* row = Catalogue::current().floorNamed(TCHAR2utf8(floor));
+    return isReady_ && row ? std::optional(std::span(row->rooms)) : std::nullopt;
+}
+
 int RoomDb::getRoomCode(std::u16string_view floor, const AcGePoint3d& point, ustr& out) const {
     return readRoomText(isReady_, floor, point, &RoomRow::code, out);
 }

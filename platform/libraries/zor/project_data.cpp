@@ -165,12 +165,17 @@ bool qmDeviceIdFormat::find(int formatId, deviceIdFormatType& record) {
     return row != nullptr;
 }
 
-std::vector<deviceIdFormatType> qmDeviceIdFormat::readList() {
-    std::vector<deviceIdFormatType> records;
-    for (const DeviceIdFormatRow& row : content().deviceIdFormats) {
-        takeFormat(row, records.emplace_back());
+int qmDeviceIdFormat::count() {
+    return static_cast<int>(content().deviceIdFormats.size());
+}
+
+std::optional<deviceIdFormatType> qmDeviceIdFormat::getAt(int index) {
+    if (index < 0 || index >= count()) {
+        return std::nullopt;
     }
-    return records;
+    deviceIdFormatType record;
+    takeFormat(content().deviceIdFormats[index], record);
+    return record;
 }
 
 bool zor_getdefvppreferenciesfromprj() {

@@ -65,7 +65,8 @@ namespace qmDeviceIdFormat {
 /// Sets the record's format id, name and format; its device id stays. False, with the record
 /// unchanged, for an unknown id.
 bool find(int formatId, deviceIdFormatType& record);
-std::vector<deviceIdFormatType> readList();
+int count();
+std::optional<deviceIdFormatType> getAt(int index);
 
 }  // namespace qmDeviceIdFormat
 

@@ -1,7 +1,11 @@
 // What the electrical module answers to the programming interface. A box has an installation code
-// and the project a name; there are no systems and no variable sets.
+// and the project its six texts. There is one electric system, and all other lists are empty.
 
 #include "platform/siblings/electrical/attribute_interface.h"
+
+#include <array>
+#include <map>
+
 #include "platform/libraries/util/strings.h"
 #include "platform/siblings/electrical/electrical_box.h"
 #include "platform/siblings/electrical/electrical_module.h"
@@ -10,7 +14,11 @@ namespace {
 
 // The programming interface's numbers.
 constexpr std::int32_t kInstallationCode = 600905;
-constexpr std::int32_t kProjectName = 700032;
+constexpr std::int32_t kFirstProjectText = 700031;
+constexpr std::int32_t kElectricSystemCount = 700701;
+constexpr std::int32_t kElectricSystemName = 700710;
+constexpr std::int32_t kElectricSystemId = 700712;
+constexpr std::int32_t kLastOfElectricSystem = 700799;
 constexpr std::int32_t kIndexOutOfRange = -1006;
 constexpr std::int32_t kNotElectrical = -3011;
 constexpr std::int32_t kNoProjectData = -3012;
@@ -27,7 +35,10 @@ enum InterfaceType : std::int32_t {
 
 struct InterfaceState {
     std::int32_t version = kElectricalInterfaceVersion;
-    ustr projectName;
+    std::array<ustr, 6> projectTexts;
+    /// By attribute; one that is absent is empty.
+    std::map<std::int32_t, ustr> electricSystem{{kElectricSystemId, u"1"},
+                                                {kElectricSystemName, u"Lighting"}};
 } state;
 
 std::int32_t getEntityType(const AcDbEntity& entity) {
@@ -73,27 +84,61 @@ std::int32_t setAttribute(AcDbEntity& entity, std::int32_t attribute, Electrical
     return refusal;
 }
 
-std::int32_t accessEmptyList(AcDbDatabase&, std::int32_t, std::int32_t, ElectricalText&,
-                             ElectricalMessage&) {
-    return kIndexOutOfRange;
+/// Each list has a hundred numbers, and its count is the first of them.
+bool isCount(std::int32_t attribute) {
+    return attribute % 100 == 1;
+}
+
+/// Null where there is no such system.
+ustr* systemText(std::int32_t index, std::int32_t attribute) {
+    return index == 0 && attribute > kElectricSystemCount && attribute <= kLastOfElectricSystem
+               ? &state.electricSystem[attribute]
+               : nullptr;
+}
+
+/// Null for what is no text of the project.
+ustr* projectText(std::int32_t attribute) {
+    const std::int32_t place = attribute - kFirstProjectText;
+    return place >= 0 && place < std::ssize(state.projectTexts) ? &state.projectTexts[place]
+                                                                : nullptr;
+}
+
+std::int32_t read(const ustr* kept, ElectricalText& text, std::int32_t refusal) {
+    if (kept) {
+        QM_wcscpy_s(text, *kept);
+    }
+    return kept ? 0 : refusal;
+}
+
+std::int32_t write(ustr* kept, const ElectricalText& text, std::int32_t refusal) {
+    if (kept) {
+        *kept = text.data();
+    }
+    return kept ? 0 : refusal;
+}
+
+std::int32_t getFromList(AcDbDatabase&, std::int32_t index, std::int32_t attribute,
+                         ElectricalText& text, ElectricalMessage&) {
+    if (isCount(attribute)) {
+        QM_wcscpy_s(text, attribute == kElectricSystemCount ? u"1" : u"0");
+        return 0;
+    }
+    return read(systemText(index, attribute), text, kIndexOutOfRange);
+}
+
+std::int32_t setInList(AcDbDatabase&, std::int32_t index, std::int32_t attribute,
+                       ElectricalText& text, ElectricalMessage&) {
+    return write(systemText(index, attribute), text, kIndexOutOfRange);
 }
 
 std::int32_t getProjectData(AcDbDatabase&, std::int32_t attribute, ElectricalText& text,
                             ElectricalMessage&) {
-    if (attribute != kProjectName) {
-        return kNoProjectData;
-    }
-    QM_wcscpy_s(text, state.projectName);
-    return 0;
+    return read(projectText(attribute), text, kNoProjectData);
 }
 
 std::int32_t setProjectData(AcDbDatabase&, std::int32_t attribute, ElectricalText& text,
                             ElectricalMessage&) {
-    if (attribute != kProjectName) {
-        return kNoProjectData;
-    }
-    state.projectName = text.data();
-    return 0;
+    return write(projectText(attribute), text, kNoProjectData);
 }
 
 }  // namespace
@@ -106,8 +151,8 @@ int qmeif_connect_interface(ElectricalFunctions* functions, std::int32_t version
     if (!functions || version != state.version) {
         return -1;
     }
-    *functions = {getEntityType,   getAttribute,   setAttribute,   accessEmptyList,
-                  accessEmptyList, getProjectData, setProjectData, accessEmptyList};
+    *functions = {getEntityType, getAttribute,   setAttribute,   getFromList,
+                  setInList,     getProjectData, setProjectData, getFromList};
     return 0;
 }
 

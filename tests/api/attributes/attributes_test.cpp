@@ -75,7 +75,6 @@ TEST_F(Attributes, APathThatNamesNothingTellsWhy) {
                           {"/part/connection[1/connectedto", "error -1002"},
                           {"/part/uservar3", "error -1005"},
                           {"/part/connection[0]/position/ecs", "error -1005"},
-                          {"/project/tav/name", "error -1005"},
                           {"ATT_NOTHING", "error -1005"},
                           {"/Part/Nonsense[7]", "error -1003"}});
     EXPECT_THAT(lastError(), HasSubstr("<Param>/part/nonsense[]</Param>"));
@@ -250,7 +249,7 @@ TEST_F(Attributes, AWriteThatIsRefusedChangesNoByte) {
         {"/part/system/type/id", "20", -1048},
         {"/part/system/type/id", "256", -1048},
         {"/part/system/type/name", "NOTHING", -1048},
-        {"/part/qv_set/ls", "1", -1005},
+        {"/part/qv_set/ls", "1", -1004},
     };
     for (const auto& each : cases) {
         EXPECT_EQ(set(terminal, each.path, each.value), each.code) << each.path << each.value;

@@ -28,7 +28,7 @@ protected:
                                        AcGeVector3d::kZAxis, kind.size},
                                       AcGePoint3d::kOrigin));
         }
-        write(stub)->writableVariables().set(Var::kPortLayout, 4);
+        write(stub)->writableVariables().set(Var::kExternalFunction, 4);
         write(stub)->rebuildConnections(ports);
         return stub;
     }

@@ -48,6 +48,9 @@ CatalogueIndex::CatalogueIndex(const CatalogueContent& content)
     for (const SerieRow& serie : content.series) {
         seriesByKind[serie.kind].push_back(&serie);
     }
+    for (const InsulationRow& insulation : content.insulations) {
+        insulationsByKind[insulation.kind].push_back(&insulation);
+    }
     for (const LayerRuleRow& rule : content.layerRules) {
         layersByClass.emplace(rule.classCode, layers.at(lookupKey(rule.layer)));
     }

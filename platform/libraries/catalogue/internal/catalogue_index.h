@@ -30,6 +30,7 @@ struct CatalogueIndex {
     ByKey<SerieRow> series;
     std::map<SerieKind, std::vector<const SerieRow*>> seriesByKind;
     ById<InsulationRow> insulations;
+    std::map<SerieKind, std::vector<const InsulationRow*>> insulationsByKind;
     ByKey<LayerRow> layers;
     ById<LayerRow> layersByClass;
     ById<ProductClassRow> classes;
