@@ -67,6 +67,9 @@ private:
 };
 
 void makeOwnNetwork(AcDbObjectIdArray copies) {
+    if (copies.isEmpty()) {
+        return;
+    }
     const LocksLifted locksLifted;
     eraseCopiedFloorOrigins(copies);
     repairCopiedNetwork(copies);
@@ -131,10 +134,14 @@ void ZIRNCopyInformation::eraseCopies() {
             allButHoles.append(id);
         }
     }
-    // The provisions that stay must forget their lines.
-    const LocksLifted locksLifted;
-    eraseDimLines(lines);
-    eraseIdList(allButHoles);
+    if (!allButHoles.isEmpty()) {
+        // The provisions that stay must forget their lines.
+        const LocksLifted locksLifted;
+        eraseDimLines(lines);
+        eraseIdList(allButHoles);
+        printText(
+            "\nThe copies of Korvex objects were taken back. INSERT *file repeats a piece.\n");
+    }
 
     relabelCopies();
     clearCopiedHoleGuids();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "drawing/product_entity.h"
+#include "drawing/text/messages.h"
 #include "editing/repair/erase_repair.h"
 #include "platform/host/barrier.h"
 #include "platform/host/database/open_object.h"
@@ -89,4 +90,7 @@ void ZIRNOopsInformation::apply() {
         }
     }
     transaction.commit();
+    if (!revived_.ids().isEmpty()) {
+        printText("\nOOPS brings no Korvex object back. U does.\n");
+    }
 }

@@ -1,72 +1,172 @@
 #include "shell/events/host_edits.h"
 
+#include <algorithm>
+#include <iterator>
+
+#include "drawing/text/messages.h"
 #include "drawing/user/command_environment.h"
 #include "editing/copy/cloned_objects.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
+#include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "project/database_record.h"
 
 namespace {
 
-enum class Edit {
-    kNone,
-    kErase,
-    kWriteBlock,  ///< Erases the originals only if the user says so.
-    kCopy,
-    kPaste,
-    kInsert,
-    kExplode,
-    kStretch,
-    kMove,
-    kRotate,
-    kMirror,
-    kOops,
-    kScale,
-    kCopyLink,
-};
-
-constexpr std::pair<std::string_view, Edit> kEdits[] = {
-    {"ERASE", Edit::kErase},
-    {"CUTCLIP", Edit::kErase},
-    {"BLOCK", Edit::kErase},
-    {"WBLOCK", Edit::kWriteBlock},
-    {"COPY", Edit::kCopy},
-    {"ARRAY", Edit::kCopy},
-    {"ACDCINSERTBLOCK", Edit::kCopy},
-    {"PASTECLIP", Edit::kPaste},
-    {"PASTEORIG", Edit::kPaste},
-    {"INSERT", Edit::kInsert},
-    {"EXPLODE", Edit::kExplode},
-    {"ZIRNEXP", Edit::kExplode},
-    {"STRETCH", Edit::kStretch},
-    {"GRIP_STRETCH", Edit::kStretch},
-    {"DROPGEOM", Edit::kStretch},
-    {"MOVE", Edit::kMove},
-    {"GRIP_MOVE", Edit::kMove},
-    {"ROTATE", Edit::kRotate},
-    {"ROTATE3D", Edit::kRotate},
-    {"MIRROR", Edit::kMirror},
-    {"OOPS", Edit::kOops},
-    {"SCALE", Edit::kScale},
-    {"MOCORO", Edit::kScale},
-    {"COPYLINK", Edit::kCopyLink},
-};
-
 constexpr std::string_view kGripPrefix = "GRIP_";
-
-Edit editOf(std::string_view command) {
-    for (const auto& [name, edit] : kEdits) {
-        if (name == command) {
-            return edit;
-        }
-    }
-    return command.starts_with(kGripPrefix) ? Edit::kRotate : Edit::kNone;
-}
 
 /// These may turn into a copy halfway through.
 bool isGripOrDrop(std::string_view command) {
     return command.starts_with(kGripPrefix) || command == "DROPGEOM";
+}
+
+// The repairs. Each is false when it has taken the edit back.
+
+bool repairErased(IEraseCollector& erased, bool skipFloorOrigo) {
+    const bool stands = erased.apply(skipFloorOrigo);
+    if (!stands) {
+        erased.undoErase();
+    }
+    return stands;
+}
+
+bool keepOrRestore(IMoveCollector& moved, bool stands) {
+    if (stands) {
+        moved.refreshGraphics();
+    } else {
+        moved.restoreObjects();
+    }
+    return stands;
+}
+
+/// The host's commands cannot make working copies of product objects, so these go again. The rest
+/// of the copy stands.
+bool eraseCopies(DatabaseRecord& record) {
+    if (record.copyInfo) {
+        record.copyInfo->eraseCopies();
+        record.copyInfo.reset();
+    }
+    return true;
+}
+
+bool repairErase(DatabaseRecord& record) {
+    return !record.eraseInfo || repairErased(*record.eraseInfo, false);
+}
+
+/// The originals are erased only if the user says so.
+bool repairWriteBlock(DatabaseRecord& record) {
+    return !record.eraseInfo || !record.eraseInfo->anyRecordedIsErased() || repairErase(record);
+}
+
+bool repairInsert(DatabaseRecord& record) {
+    if (record.copyInfo) {
+        record.copyInfo->finishCopyInModelSpace();
+    }
+    return true;
+}
+
+bool repairExplode(DatabaseRecord& record) {
+    eraseCopies(record);
+    const bool hasErased =
+        record.explodeInfo && record.explodePending && record.explodeInfo->hasErased();
+    return !hasErased || repairErased(*record.explodeInfo, true);
+}
+
+bool repairStretch(DatabaseRecord& record) {
+    const bool stands = !record.stretchInfo || record.stretchInfo->apply(false);
+    if (!stands) {
+        record.stretchInfo->restoreObjects();
+    }
+    return stands;
+}
+
+bool repairMove(DatabaseRecord& record) {
+    return !record.moveInfo || keepOrRestore(*record.moveInfo, record.moveInfo->apply(false));
+}
+
+bool repairRotate(DatabaseRecord& record) {
+    return !record.moveInfo || keepOrRestore(*record.moveInfo, record.moveInfo->applyRotation());
+}
+
+bool repairMirror(DatabaseRecord& record) {
+    const bool stands =
+        !record.mirrorInfo || keepOrRestore(*record.mirrorInfo, record.mirrorInfo->apply(true));
+    record.mirroring = false;
+    eraseCopies(record);
+    return stands;
+}
+
+bool repairOops(DatabaseRecord& record) {
+    if (record.oopsInfo) {
+        record.oopsInfo->apply();
+    }
+    return true;
+}
+
+// The edits that are followed.
+
+/// What a drawing's record holds while an edit runs: collectors, and states that its parts ask for.
+enum Holding : unsigned {
+    kErased = 1 << 0,
+    kCopies = 1 << 1,
+    kExploded = 1 << 2,
+    kStretched = 1 << 3,
+    kMoved = 1 << 4,
+    kMirrored = 1 << 5,
+    kRevived = 1 << 6,
+    kPasting = 1 << 7,
+    kScaling = 1 << 8,
+};
+
+/// What becomes of the copies of a command that is cancelled. One that repeats is usually ended so,
+/// and its copies are meant to stay.
+enum class OnCancel { kNothing, kFinishCopies };
+
+struct FollowedEdit {
+    std::string_view command;
+    unsigned holds;
+    bool (*repair)(DatabaseRecord&);
+    OnCancel onCancel = OnCancel::kNothing;
+};
+
+// clang-format off
+constexpr FollowedEdit kFollowedEdits[] = {
+    {"ERASE",           kErased | kCopies,   repairErase},
+    {"CUTCLIP",         kErased | kCopies,   repairErase},
+    {"BLOCK",           kErased | kCopies,   repairErase},
+    {"WBLOCK",          kErased | kCopies,   repairWriteBlock},
+    {"OOPS",            kRevived,            repairOops},
+    {"COPY",            kCopies,             eraseCopies,   OnCancel::kFinishCopies},
+    {"ARRAY",           kCopies,             eraseCopies,   OnCancel::kFinishCopies},
+    {"ACDCINSERTBLOCK", kCopies,             eraseCopies,   OnCancel::kFinishCopies},
+    {"PASTECLIP",       kCopies | kPasting,  eraseCopies},
+    {"PASTEORIG",       kCopies | kPasting,  eraseCopies,   OnCancel::kFinishCopies},
+    {"INSERT",          kCopies,             repairInsert,  OnCancel::kFinishCopies},
+    {"EXPLODE",         kCopies | kExploded, repairExplode, OnCancel::kFinishCopies},
+    {"ZIRNEXP",         kCopies | kExploded, repairExplode, OnCancel::kFinishCopies},
+    {"STRETCH",         kStretched,          repairStretch},
+    {"GRIP_STRETCH",    kStretched,          repairStretch, OnCancel::kFinishCopies},
+    {"DROPGEOM",        kStretched,          repairStretch, OnCancel::kFinishCopies},
+    {"MOVE",            kMoved,              repairMove},
+    {"GRIP_MOVE",       kMoved,              repairMove,    OnCancel::kFinishCopies},
+    {"ROTATE",          kMoved,              repairRotate},
+    {"ROTATE3D",        kMoved,              repairRotate},
+    {"MIRROR",          kMirrored,           repairMirror},
+    {"SCALE",           kScaling,            nullptr},
+    {"MOCORO",          kScaling,            nullptr},
+};
+// clang-format on
+
+constexpr FollowedEdit kOtherGripEdit{kGripPrefix, kMoved, repairRotate, OnCancel::kFinishCopies};
+
+/// Null for a command that is not followed.
+const FollowedEdit* editOf(std::string_view command) {
+    const auto edit = std::ranges::find(kFollowedEdits, command, &FollowedEdit::command);
+    if (edit != std::end(kFollowedEdits)) {
+        return edit;
+    }
+    return command.starts_with(kGripPrefix) ? &kOtherGripEdit : nullptr;
 }
 
 template <class Collector, class... Arguments>
@@ -79,46 +179,41 @@ void renew(std::unique_ptr<Collector>& slot,
     }
 }
 
-void makeCollectors(DatabaseRecord& record, Edit edit) {
+/// Makes what the edit holds anew, or drops it.
+void setRunning(DatabaseRecord& record, const FollowedEdit& edit, bool running) {
+    // A move and a stretch never share an object, and the copies of a mirror or a grip edit get
+    // their collector when the first is made.
+    if (edit.holds & (kMoved | kStretched)) {
+        record.moveInfo.reset();
+        record.stretchInfo.reset();
+    }
+    if ((edit.holds & kMirrored) || isGripOrDrop(edit.command)) {
+        record.copyInfo.reset();
+    }
+
+    const auto setCollector = [&](Holding holding, auto& slot, const auto& make) {
+        if (edit.holds & holding) {
+            running ? renew(slot, make) : slot.reset();
+        }
+    };
     const EditCollectorMakers& makers = editCollectorMakers();
-    switch (edit) {
-        case Edit::kErase:
-        case Edit::kWriteBlock:
-            renew(record.eraseInfo, makers.erase);
-            renew(record.copyInfo, makers.copy);
-            break;
-        case Edit::kCopy:
-        case Edit::kInsert:
-            renew(record.copyInfo, makers.copy);
-            break;
-        case Edit::kPaste:
-            renew(record.copyInfo, makers.copy);
-            record.pasteRunning = true;
-            break;
-        case Edit::kExplode:
-            renew(record.copyInfo, makers.copy);
-            renew(record.explodeInfo, makers.erase);
-            record.explodePending = true;
-            break;
-        case Edit::kStretch:
-            renew(record.stretchInfo, makers.stretch);
-            record.moveInfo.reset();
-            break;
-        case Edit::kMove:
-        case Edit::kRotate:
-            renew(record.moveInfo, makers.move);
-            record.stretchInfo.reset();
-            break;
-        case Edit::kMirror:
-            record.copyInfo.reset();
-            renew(record.mirrorInfo, makers.move);
-            record.mirroring = true;
-            break;
-        case Edit::kOops:
-            renew(record.oopsInfo, makers.oops);
-            break;
-        default:
-            break;
+    setCollector(kErased, record.eraseInfo, makers.erase);
+    setCollector(kCopies, record.copyInfo, makers.copy);
+    setCollector(kExploded, record.explodeInfo, makers.erase);
+    setCollector(kStretched, record.stretchInfo, makers.stretch);
+    setCollector(kMoved, record.moveInfo, makers.move);
+    setCollector(kMirrored, record.mirrorInfo, makers.move);
+    setCollector(kRevived, record.oopsInfo, makers.oops);
+
+    const auto setFlag = [&](bool applies, bool& flag) { flag = applies ? running : flag; };
+    setFlag(edit.holds & kExploded, record.explodePending);
+    setFlag(edit.holds & kMirrored, record.mirroring);
+    setFlag(edit.holds & kPasting, record.pasteRunning);
+    setFlag(isGripOrDrop(edit.command), record.gripOrDropRunning);
+    if (running && (edit.holds & kScaling)) {
+        record.scalingCommand = edit.command;
+    } else if (!running && edit.command == record.scalingCommand) {
+        record.scalingCommand.clear();
     }
 }
 
@@ -126,163 +221,22 @@ void makeCollectors(DatabaseRecord& record, Edit edit) {
 /// record, so that they also hear of the neighbours that their own repair changes.
 class EndOfEdit {
 public:
-    EndOfEdit(DatabaseRecord& record, std::string_view command)
-        : record_(record), command_(command) {
+    EndOfEdit(DatabaseRecord& record, const FollowedEdit* edit) : record_(record), edit_(edit) {
         record.cloneTracker.reset();
     }
     EndOfEdit(const EndOfEdit&) = delete;
     EndOfEdit& operator=(const EndOfEdit&) = delete;
 
     ~EndOfEdit() {
-        dropCollectors();
-        if (isGripOrDrop(command_)) {
-            record_.copyInfo.reset();
-            record_.gripOrDropRunning = false;
-        }
-        if (command_ == record_.scalingCommand) {
-            record_.scalingCommand.clear();
+        if (edit_) {
+            setRunning(record_, *edit_, false);
         }
     }
 
 private:
-    void dropCollectors() {
-        switch (editOf(command_)) {
-            case Edit::kErase:
-            case Edit::kWriteBlock:
-                record_.eraseInfo.reset();
-                record_.copyInfo.reset();
-                break;
-            case Edit::kCopy:
-            case Edit::kInsert:
-                record_.copyInfo.reset();
-                break;
-            case Edit::kPaste:
-                record_.copyInfo.reset();
-                record_.pasteRunning = false;
-                break;
-            case Edit::kExplode:
-                record_.copyInfo.reset();
-                record_.explodeInfo.reset();
-                record_.explodePending = false;
-                break;
-            case Edit::kStretch:
-                record_.stretchInfo.reset();
-                break;
-            case Edit::kMove:
-            case Edit::kRotate:
-                record_.moveInfo.reset();
-                break;
-            case Edit::kMirror:
-                record_.mirrorInfo.reset();
-                record_.copyInfo.reset();
-                record_.mirroring = false;
-                break;
-            case Edit::kOops:
-                record_.oopsInfo.reset();
-                break;
-            default:
-                break;
-        }
-    }
-
     DatabaseRecord& record_;
-    std::string_view command_;
+    const FollowedEdit* edit_;
 };
-
-void repairErase(IEraseCollector& erased, bool skipFloorOrigo) {
-    if (!erased.apply(skipFloorOrigo)) {
-        erased.undoErase();
-    }
-}
-
-void keepOrRestore(IMoveCollector& moved, bool repaired) {
-    if (repaired) {
-        moved.refreshGraphics();
-    } else {
-        moved.restoreObjects();
-    }
-}
-
-/// The host's commands cannot make working copies of product objects, so these are taken back.
-void eraseCopies(DatabaseRecord& record) {
-    if (record.copyInfo) {
-        record.copyInfo->eraseCopies();
-        record.copyInfo.reset();
-    }
-}
-
-void repair(DatabaseRecord& record, Edit edit) {
-    switch (edit) {
-        case Edit::kErase:
-            if (record.eraseInfo) {
-                repairErase(*record.eraseInfo, false);
-            }
-            break;
-        case Edit::kWriteBlock:
-            if (record.eraseInfo && record.eraseInfo->anyRecordedIsErased()) {
-                repairErase(*record.eraseInfo, false);
-            }
-            break;
-        case Edit::kCopy:
-        case Edit::kPaste:
-            eraseCopies(record);
-            break;
-        case Edit::kInsert:
-            if (record.copyInfo) {
-                record.copyInfo->finishCopyInModelSpace();
-            }
-            break;
-        case Edit::kExplode:
-            eraseCopies(record);
-            if (record.explodeInfo && record.explodePending && record.explodeInfo->hasErased()) {
-                repairErase(*record.explodeInfo, true);
-            }
-            break;
-        case Edit::kStretch:
-            if (record.stretchInfo && !record.stretchInfo->apply(false)) {
-                record.stretchInfo->restoreObjects();
-            }
-            break;
-        case Edit::kMove:
-            if (record.moveInfo) {
-                keepOrRestore(*record.moveInfo, record.moveInfo->apply(false));
-            }
-            break;
-        case Edit::kRotate:
-            if (record.moveInfo) {
-                keepOrRestore(*record.moveInfo, record.moveInfo->applyRotation());
-            }
-            break;
-        case Edit::kMirror:
-            if (record.mirrorInfo) {
-                keepOrRestore(*record.mirrorInfo, record.mirrorInfo->apply(true));
-            }
-            record.mirroring = false;
-            eraseCopies(record);
-            break;
-        case Edit::kOops:
-            if (record.oopsInfo) {
-                record.oopsInfo->apply();
-            }
-            break;
-        default:
-            break;
-    }
-}
-
-/// A command that repeats is usually ended by a cancel, and its copies are meant to stay.
-bool keepsCopiesWhenCancelled(std::string_view command) {
-    switch (editOf(command)) {
-        case Edit::kCopy:
-        case Edit::kInsert:
-        case Edit::kExplode:
-            return true;
-        case Edit::kPaste:
-            return command != "PASTECLIP";
-        default:
-            return isGripOrDrop(command);
-    }
-}
 
 bool isOfInterest(const AcDbIdMapping& mapping) {
     // The design module's copy commands clone through drawings of their own.
@@ -307,36 +261,31 @@ void recordCopies(DatabaseRecord& record, AcDbIdMapping& mapping) {
 }  // namespace
 
 void beginEdit(DatabaseRecord& record, std::string_view command) {
-    const Edit edit = editOf(command);
     record.cloneTracker.reset();
-    record.copyLinkRunning = edit == Edit::kCopyLink;
-    if (edit == Edit::kNone || edit == Edit::kCopyLink ||
-        (edit == Edit::kScale && record.isScaling())) {
-        return;
-    }
-
-    duc_reset();
-    makeCollectors(record, edit);
-    if (edit == Edit::kScale) {
-        record.scalingCommand = command;
-    }
-    if (isGripOrDrop(command)) {
-        record.gripOrDropRunning = true;
-        record.copyInfo.reset();
+    record.copyLinkRunning = command == "COPYLINK";
+    const FollowedEdit* edit = editOf(command);
+    if (edit && !((edit->holds & kScaling) && record.isScaling())) {
+        duc_reset();
+        setRunning(record, *edit, true);
     }
 }
 
 void finishEdit(DatabaseRecord& record, std::string_view command) {
-    const EndOfEdit end(record, command);
-    repair(record, editOf(command));
+    const FollowedEdit* edit = editOf(command);
+    const EndOfEdit end(record, edit);
+    const int warningsBefore = warn_count();
+    if (edit && edit->repair && !edit->repair(record) && warn_count() == warningsBefore) {
+        printMessage("\n%s was taken back: Korvex cannot make its parts follow.\n", command);
+    }
     if (isGripOrDrop(command)) {
         eraseCopies(record);
     }
 }
 
 void abandonEdit(DatabaseRecord& record, std::string_view command) {
-    const EndOfEdit end(record, command);
-    if (record.copyInfo && keepsCopiesWhenCancelled(command)) {
+    const FollowedEdit* edit = editOf(command);
+    const EndOfEdit end(record, edit);
+    if (record.copyInfo && edit && edit->onCancel == OnCancel::kFinishCopies) {
         record.copyInfo->finishCopy();
     }
 }
