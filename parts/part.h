@@ -281,6 +281,9 @@ public:
     /// One of the two draws is given. The modes that were chosen come back in `options`.
     virtual void drawPart(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
                           RegenType regenType, za2optionstype& options, ModelView& view);
+    /// Turns a viewport's preferences into the presentation, insulation and centre lines of this
+    /// part, whose own modes go before them.
+    void chooseDisplayModes(za2optionstype& options) const;
     /// Appends what `drawPart` draws. With `axisIfEmpty` there is always something to pick.
     void buildDrawModel(const ModelView& view, RegenType regenType, gm_model& model,
                         za2optionstype& options, bool axisIfEmpty) const;
@@ -434,7 +437,6 @@ private:
     void readOutlineFields(AcDbDwgFiler& filer);
 
     bool isVisibleAndUnlocked() const;
-    void chooseDisplayModes(za2optionstype& options) const;
     /// True when the part was drawn from the hidden-line model that the viewport has for it.
     bool drawHiddenModel(int viewportNumber, const ModelView& view, za2optionstype& options,
                          AcGiViewportDraw* viewportDraw, AcGiWorldDraw* worldDraw);

@@ -99,6 +99,7 @@ void ZIRNPart::viewportDraw(AcGiViewportDraw& draw) {
         return;
     }
 
+    view = viewInBlock(view, modelToWorldOf(nullptr, &draw).inverse());
     if (!draw.regenAbort() && !drawPresentationSymbol(&draw, nullptr, &options.main)) {
         drawPart(nullptr, &draw, draw.regenType(), options.main, view);
     }

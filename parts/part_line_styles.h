@@ -10,6 +10,8 @@
 /// What a part's line kinds are drawn with, gathered before they enter a draw-traits table.
 struct PartLineStyles {
     static constexpr std::int16_t kDefaultLineweight = -3;
+    /// The extra value of hidden lines, by which an explosion gives them a layer of their own.
+    static constexpr std::int32_t kHiddenExtra = 5;
 
     // The places in the arrays below. These three serve all arrays but the layers.
     static constexpr int kEntity = 0;

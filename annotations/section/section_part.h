@@ -112,6 +112,8 @@ public:
 
     // Geometry.
 
+    /// Of a section along a line: it is drawn flat and as in the plan, from wherever one looks.
+    bool isVertical() const;
     /// Where a dimension line attaches: on the axis of a run, else at the source's position.
     AcGePoint3d closestPointTo(const AcGePoint3d& point) const;
     /// Only what shows a part of the product is ever near.
@@ -167,7 +169,6 @@ private:
     }
 
     void takeSource(const gm_model& model, const SectionPartSource& source);
-    bool isVertical() const;
     /// The first point of the model; without one, where dimension lines attach.
     AcGePoint3d basePoint() const;
     /// The XY plane, and false, when the part has no section that opens.

@@ -27,6 +27,7 @@ inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex comm
 inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
+inline constexpr LanguageText kExplodeQuestion{12372, u"Explode the selected objects?"};
 inline constexpr LanguageText kOldFormatConversion{13080,
                                                    u"Automatic conversion to Talox2D format..."};
 inline constexpr LanguageText kLayerUnusable{13776,
@@ -54,6 +55,7 @@ inline constexpr LanguageText kUseThisDrawingQuestion{
 inline constexpr LanguageText kDrawingInOldFormat{
     24011, u"Drawing is in old format, please open & save it first."};
 inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};
+inline constexpr LanguageText kHideOppositeCorner{24013, u"Opposite corner"};
 inline constexpr LanguageText kLineStyleConversion{24051,
                                                    u"##Conversion of line types and colors..."};
 inline constexpr LanguageText kInsulationStyleConversion{
@@ -74,11 +76,21 @@ inline constexpr LanguageText kNothingToStretch{30202, u"There is nothing to str
 inline constexpr LanguageText kStretchError{30454, u"Strech error"};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};
+inline constexpr LanguageText kHiding{30803, u"Hiding"};
 inline constexpr LanguageText kOverridesReset{32000,
                                               u"Colours and linetypes follow the project again."};
+inline constexpr LanguageText kClipPosition{32201, u"First point"};
+inline constexpr LanguageText kClipObject{32202, u"Select object"};
+inline constexpr LanguageText kClipDepth{32203, u"Second point"};
+inline constexpr LanguageText kInvalidViewDirection{32204,
+                                                    u"Invalid view direction, aborting...\n"};
 inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
 inline constexpr LanguageText kNoViewportSelected{
     35682, u"Viewport is not selected. Select viewport first."};
+inline constexpr LanguageText kHideFirstCorner{35702, u"First corner"};
+inline constexpr LanguageText kUnhideQuestion{
+    35706, u"Do unhide for Current viewport/All viewports? <C>:"};
+inline constexpr LanguageText kUnhideKeywords{35708, u"C A"};
 inline constexpr LanguageText kTooCloseToWrongEnd{
     35868, u"Part would have moved too close to wrong end of duct/pipe"};
 inline constexpr LanguageText kCommandAborted{35875, u"Command aborted"};
@@ -99,6 +111,10 @@ inline constexpr LanguageText kBoxNotRedimensioned{35884, u"Box could not be red
 inline constexpr LanguageText kSectionReferencePoint{36060, u"Specify section reference point: "};
 inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
+inline constexpr LanguageText kCannotHideInFollower{
+    36163,
+    u"Hide or reset hide is not possible in current viewport because it is set to follow settings "
+    u"of main viewport."};
 inline constexpr LanguageText kNoMainViewport{
     36164, u"Main viewport is not selected. Please, select main viewport."};
 inline constexpr LanguageText kWrongRadiatorConnections{37500,

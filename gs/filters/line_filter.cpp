@@ -127,7 +127,7 @@ void LineFilterBase::walkBlockReference(AcDbObjectId referenceId, const Placemen
         return;
     }
     const Placement placement{parent.database, parent.toWorld * reference->blockTransform(),
-                              referenceId, group};
+                              referenceId, group, parent.outermostVia(referenceId)};
     for (const AcDbObjectId nestedId : walkEntities(*block, placement)) {
         walkBlockReference(nestedId, placement, group);
     }
@@ -152,7 +152,7 @@ std::vector<AcDbObjectId> LineFilterBase::walkEntities(const AcDbBlockTableRecor
             references.push_back(id);
         } else if (touchesVolume(*entity, placement.database)) {
             items_.push_back({id, isModelSpace ? id : placement.referenceId, placement.database,
-                              fromWorld, fromWorld, placement.group});
+                              fromWorld, fromWorld, placement.group, placement.outermostId});
         }
     }
     return references;
@@ -171,7 +171,10 @@ bool LineFilterBase::noteExternalReference(const AcDbEntity& entity, const Place
     AcDbDatabase* drawing = block ? block->xrefDatabase() : nullptr;
     if (drawing && std::none_of(externalReferences_.begin(), externalReferences_.end(),
                                 [&](const Placement& met) { return met.database == drawing; })) {
-        externalReferences_.push_back({drawing, space.toWorld * reference->blockTransform(), {}});
+        externalReferences_.push_back({.database = drawing,
+                                       .toWorld = space.toWorld * reference->blockTransform(),
+                                       .referenceId = {},
+                                       .outermostId = space.outermostVia(entity.objectId())});
     }
     return drawing != nullptr;
 }
@@ -197,7 +200,7 @@ bool LineFilterBase::touchesVolume(AcDbEntity& entity, AcDbDatabase* database) {
 }
 
 bool LineFilterBase::touchesInViews(AcDbEntity& entity, AcDbDatabase* database) {
-    return touchesInView(entity, database, AcGeVector3d::kZAxis, planVolume_);
+    return touchesInView(entity, database, toVolume_.inverse().zAxis(), planVolume_);
 }
 
 bool LineFilterBase::touchesInView(AcDbEntity& entity, AcDbDatabase* database,

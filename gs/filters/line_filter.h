@@ -44,7 +44,7 @@ protected:
                    AcDbDatabase* database, std::uint32_t flags, const AcGeMatrix3d& toVolume,
                    bool testVolume);
 
-    /// For an entity whose picture depends on the view.
+    /// For an entity whose picture depends on the view: as seen along the sides of the volume.
     virtual bool touchesInViews(AcDbEntity& entity, AcDbDatabase* database);
     bool touchesInView(AcDbEntity& entity, AcDbDatabase* database, const AcGeVector3d& direction,
                        const VerticalVolume& volume);
@@ -56,6 +56,11 @@ private:
         AcGeMatrix3d toWorld;
         AcDbObjectId referenceId;  ///< Null for a model space.
         std::int32_t group = SectionDrawItem::kNoGroup;
+        AcDbObjectId outermostId = {};
+
+        AcDbObjectId outermostVia(AcDbObjectId reference) const {
+            return outermostId.isNull() ? reference : outermostId;
+        }
     };
 
     void process();

@@ -19,4 +19,6 @@ struct SectionDrawItem {
     TransformStack::Handle modelTransformEntry = nullptr;
     /// The number, from 1 on, of the outermost block reference on the way.
     std::int32_t group = kNoGroup;
+    /// The reference in the drawing's own model space with which the way begins; null for none.
+    AcDbObjectId outermostId = {};
 };

@@ -81,6 +81,11 @@ void setCurrentViewDirection(ModelView& view) {
     }
 }
 
+ModelView viewInBlock(ModelView view, const AcGeMatrix3d& worldToBlock) {
+    look(view, worldToBlock * view.direction, worldToBlock * view.up);
+    return view;
+}
+
 ModelView viewOf(const AcGeMatrix3d& worldToEye) {
     const auto axis = [&](int row) {
         return AcGeVector3d(worldToEye(row, 0), worldToEye(row, 1), worldToEye(row, 2));

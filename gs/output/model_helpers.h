@@ -18,6 +18,9 @@ void setViewDirection(ModelView& view, const AcGeVector3d& direction);
 /// That of the current viewport; the plan when it cannot be read.
 void setCurrentViewDirection(ModelView& view);
 
+/// How what stands in a turned block is looked at, in the coordinates of that block.
+ModelView viewInBlock(ModelView view, const AcGeMatrix3d& worldToBlock);
+
 /// The view that the host hands to `getOsnapPoints`.
 ModelView viewOf(const AcGeMatrix3d& worldToEye);
 

@@ -64,6 +64,12 @@ AcDbObjectId drawnLinetype(const ZIRNAccessory& accessory, AcDbObjectId override
     return settings.secondLinetypeId;
 }
 
+AcDbObjectId hiddenLinetype(const ZIRNAccessory& accessory, AcDbObjectId overrideLinetype) {
+    ProjectDisplaySettings settings;
+    getAnnotationSettings(accessory.database(), settings);
+    return overrideLinetype.isNull() ? settings.defaultLinetypeId : overrideLinetype;
+}
+
 }  // namespace
 
 bool ZIRNAccessory::invalidateCaches(int mode) {
@@ -142,8 +148,11 @@ void ZIRNAccessory::getDisplayTraits(za2optionstype& display, int /*displayKind*
 
 void ZIRNAccessory::fillDrawTraits(DrawTraitsTable& table) {
     const DisplayOverrides overrides = getDisplayOverrides(database());
-    table.setEntry(LineKind::kOutline, lineLayer_, drawnLinetype(*this, overrides.linetype),
-                   drawnColour(*this, overrides.colour), lineWeight(), kLineExtra);
+    const int colour = drawnColour(*this, overrides.colour);
+    table.setEntry(LineKind::kOutline, lineLayer_, drawnLinetype(*this, overrides.linetype), colour,
+                   lineWeight(), kLineExtra);
+    table.setEntry(LineKind::kHidden, {}, hiddenLinetype(*this, overrides.linetype), colour,
+                   PartLineStyles::kDefaultLineweight, PartLineStyles::kHiddenExtra);
 }
 
 void ZIRNAccessory::buildBodyModel(gm_model& model, const ModelView& view,

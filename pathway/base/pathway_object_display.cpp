@@ -35,7 +35,6 @@ constexpr int kSecondMedium = 12;
 /// The extra values of entity, outline, details, insulation and the spare slot.
 constexpr std::array<std::int32_t, 5> kExtras{3, 2, 4, 6, 5};
 constexpr std::int32_t kSolidExtra = 6;
-constexpr std::int32_t kNoExtra = -3;
 
 /// The first of the bits that is set in the flags; 0 for none.
 std::uint16_t firstSet(std::uint32_t flags, std::initializer_list<std::uint16_t> bits) {
@@ -271,7 +270,8 @@ void ZIRNPathwayObject::fillDrawTraits(DrawTraitsTable& table) {
     set(LineKind::kDetail, detailLayer, Slot::kDetail, Slot::kDetail, detailWeight, detailExtra);
     set(LineKind::kInsulation, insulationLayer, Slot::kInsulation, Slot::kInsulation,
         lineweights[Slot::kInsulationWeight], extras[Slot::kInsulationWeight]);
-    set(LineKind::kHidden, {}, Slot::kHidden, Slot::kHidden, kDefaultLineweight, kNoExtra);
+    set(LineKind::kHidden, {}, Slot::kHidden, Slot::kHidden, kDefaultLineweight,
+        Slot::kHiddenExtra);
     set(kDetailOfSystem, detailLayer, Slot::kSystem, Slot::kDetail, detailWeight, detailExtra);
     set(kSecondOutline, outlineLayer, Slot::kSecondOutline, Slot::kSecondOutline, outlineWeight,
         detailExtra);

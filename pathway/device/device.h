@@ -231,6 +231,8 @@ public:
                         const za2optionstype& options) const override;
     void drawSymbol(gm_model& model, const AcGeVector3d& viewDirection, int presentation,
                     const SymbolSettings& settings) const override;
+    /// The block that is drawn in place of the body; null for none.
+    AcDbObjectId shownSymbolBlock(const za2optionstype& options) const;
     bool drawPresentationSymbol(AcGiViewportDraw* viewportDraw, AcGiWorldDraw* worldDraw,
                                 const za2optionstype* options) override;
     void fillDrawTraits(DrawTraitsTable& table) override;

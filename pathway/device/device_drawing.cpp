@@ -150,15 +150,20 @@ void ZIRNPathwayDevice::drawSymbol(gm_model& model, const AcGeVector3d& viewDire
 
 // Symbols.
 
+AcDbObjectId ZIRNPathwayDevice::shownSymbolBlock(const za2optionstype& options) const {
+    const auto symbol = shownSymbol(*this, options);
+    if (!symbol || variables().get(symbol->source) != SymbolSource::kBlock) {
+        return {};
+    }
+    const AcDbObjectId block = variables().get(symbol->block);
+    return block.isValid() && !block.isErased() && block != ownerId() ? block : AcDbObjectId();
+}
+
 bool ZIRNPathwayDevice::drawPresentationSymbol(AcGiViewportDraw* viewportDraw,
                                                AcGiWorldDraw* worldDraw,
                                                const za2optionstype* options) {
-    const auto symbol = options ? shownSymbol(*this, *options) : std::nullopt;
-    if (!symbol || variables().get(symbol->source) != SymbolSource::kBlock) {
-        return false;
-    }
-    const AcDbObjectId block = variables().get(symbol->block);
-    if (!block.isValid() || block.isErased() || block == ownerId()) {
+    const AcDbObjectId block = options ? shownSymbolBlock(*options) : AcDbObjectId();
+    if (block.isNull()) {
         return false;
     }
     walkBlockDefinition(worldDraw, viewportDraw, block,

@@ -57,7 +57,7 @@ struct [[gnu::packed]] za2optionstype {
     uint16_t openEndArrows = 0;
     float symbolSize = 0;           ///< coefficient 0.2 to 4.0
     uint8_t dragging = 0;           ///< run
-    uint8_t bodyForHide = 0;        ///< run
+    uint8_t bodyForHide = 0;        ///< run; the shapes are the same with it
     float accessorySymbolSize = 0;  ///< run
     uint8_t reserved28[4] = {};
     uint8_t ductPresentation = 0;

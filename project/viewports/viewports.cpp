@@ -1,6 +1,7 @@
 #include "project/viewports/viewports.h"
 
 #include <map>
+#include <utility>
 
 #include "drawing/product_entity.h"
 #include "drawing/text/text_ids.h"
@@ -60,26 +61,6 @@ bool enterLayoutViewport(AcDbObjectId id) {
     }
     const AcDbObjectPointer<AcDbViewport> viewport{id};
     return viewport && acedSetCurrentVPort(viewport.get()) == Acad::eOk;
-}
-
-void regenerateViewportOf(const ViewportRecord& record) {
-    const ViewportSpace space = spaceOf(record);
-    const int number =
-        space == ViewportSpace::kModel ? tiledViewportNumberAt(cornersOf(record)) : 0;
-    if ((space == ViewportSpace::kModel && number <= 0) ||
-        !makeViewportCurrent({space, number, record.viewport})) {
-        return;
-    }
-    regenerate();
-    if (space == ViewportSpace::kPaper) {
-        switchToPaperSpace();
-    }
-}
-
-bool isLayerShown(AcDbObjectId id, const AcDbViewport* viewport) {
-    const AcDbObjectPointer<AcDbLayerTableRecord> layer{id};
-    return layer && !layer->isOff() && !layer->isFrozen() &&
-           !(viewport && viewport->isLayerFrozenInViewport(id));
 }
 
 void markGraphicsModified(bool (*isWanted)(EntityKind)) {
@@ -204,6 +185,48 @@ bool makeViewportCurrent(const ViewportKey& viewport) {
     return setTileMode(true) && acedSetCurrentVPort(viewport.number) == Acad::eOk;
 }
 
+ViewportRound::ViewportRound()
+    : start_(ViewportKey::current()), startLayout_(acLayoutManager()->currentLayoutId()) {}
+
+ViewportRound::~ViewportRound() {
+    leaveLayout();
+    const bool isOnPaper =
+        start_.space == ViewportSpace::kPaper && start_.number == kPaperViewportNumber;
+    if (isOnPaper || acLayoutManager()->currentLayoutId() != startLayout_) {
+        acLayoutManager()->setCurrentLayoutId(startLayout_);
+    }
+    if (isOnPaper) {
+        switchToPaperSpace();
+    } else {
+        makeViewportCurrent(start_);
+    }
+}
+
+bool ViewportRound::visit(const ViewportRecord& record) {
+    leaveLayout();
+    if (spaceOf(record) == ViewportSpace::kPaper) {
+        return isInLayout_ = enterLayoutViewport(record.viewport);
+    }
+    if (!setTileMode(true)) {
+        return false;
+    }
+    refreshTiledViewportList();
+    const int number = tiledViewportNumberAt(cornersOf(record));
+    return number > 0 && acedSetCurrentVPort(number) == Acad::eOk;
+}
+
+void ViewportRound::leaveLayout() {
+    if (std::exchange(isInLayout_, false)) {
+        switchToPaperSpace();
+    }
+}
+
+bool isLayerShown(AcDbObjectId id, const AcDbViewport* viewport) {
+    const AcDbObjectPointer<AcDbLayerTableRecord> layer{id};
+    return layer && !layer->isOff() && !layer->isFrozen() &&
+           !(viewport && viewport->isLayerFrozenInViewport(id));
+}
+
 AcDbObjectId viewportTableRecordAt(const ViewportCorners& corners) {
     const AcDbDatabase* database = acdbWorkingDatabase();
     const AcDbObjectPointer<AcDbViewportTable> table{database ? database->viewportTableId()
@@ -270,21 +293,13 @@ bool regenerateFollowingViewports(ZIRNProject* project) {
     if (!project) {
         return false;
     }
-    const ViewportKey start = ViewportKey::current();
-    const AcDbObjectId startLayout = acLayoutManager()->currentLayoutId();
-
+    ViewportRound round;
     // A copy, since drawing may add records.
     const std::vector<ViewportRecord> records = project->viewportRecords();
     for (const ViewportRecord& record : records) {
-        if (record.options.followMain) {
-            regenerateViewportOf(record);
+        if (record.options.followMain && round.visit(record)) {
+            regenerate();
         }
-    }
-    if (start.space == ViewportSpace::kPaper && start.number == kPaperViewportNumber) {
-        acLayoutManager()->setCurrentLayoutId(startLayout);
-        switchToPaperSpace();
-    } else {
-        makeViewportCurrent(start);
     }
     return true;
 }

@@ -8,7 +8,9 @@
 #include "platform/host/database/object_id.h"
 #include "platform/host/geometry/point.h"
 
+class AcDbViewport;
 class ZIRNProject;
+struct ViewportRecord;
 
 /// The numbers stand in drawings.
 enum class ViewportSpace : std::uint8_t { kPaper = 0, kModel = 1 };
@@ -62,6 +64,29 @@ void regenerate();
 /// False on the paper of a layout, outside its viewports.
 bool requireViewportSelected(bool showMessage);
 bool makeViewportCurrent(const ViewportKey& viewport);
+
+/// A round through other viewports. It ends where it began, be that on the paper of a layout.
+class ViewportRound {
+public:
+    ViewportRound();
+    ~ViewportRound();
+    ViewportRound(const ViewportRound&) = delete;
+    ViewportRound& operator=(const ViewportRound&) = delete;
+
+    /// Makes the viewport of a record current. False when it is gone or cannot be entered.
+    bool visit(const ViewportRecord& record);
+
+private:
+    /// A layout that was visited is left on its paper.
+    void leaveLayout();
+
+    ViewportKey start_;
+    AcDbObjectId startLayout_;
+    bool isInLayout_ = false;
+};
+
+/// Neither off nor frozen, nor frozen in the viewport, which may be null.
+bool isLayerShown(AcDbObjectId layer, const AcDbViewport* viewport);
 
 /// Both null when there is none.
 AcDbObjectId viewportTableRecordAt(const ViewportCorners& corners);

@@ -1,5 +1,6 @@
 #include "shell/commands/commands.h"
 
+#include "editing/hide/hide.h"
 #include "platform/host/editor/command_stack.h"
 #include "shell/commands/drawing_commands.h"
 #include "shell/commands/viewport_commands.h"
@@ -23,6 +24,8 @@ constexpr Command kCommands[] = {
     {"ZIRNVER", "QMVER", versionCommand},
     {"ZIRNSKIPOPENMSG", "SKIPOPENMSG", skipOpenMessageCommand},
     {"ZIRNDSB", "DWGSAVEDBY", savedByCommand},
+    {"ZIRNHID", "MHIDE", hideCommand},
+    {"ZIRNRHI", "RHIDE", unhideCommand},
     {"ZIRNDWGPREF", "ZIRNTAVDWGPREF", drawingPreferencesCommand},
     {"ZIRNVPO", "ZIRNTAVVPORTOPTIONS", viewportOptionsCommand},
     {"ZIRNWRN", "WARNINGS", warningsCommand},

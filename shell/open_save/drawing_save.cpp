@@ -1,6 +1,7 @@
 #include "shell/open_save/drawing_save.h"
 
 #include "drawing/text/messages.h"
+#include "editing/hide/hide.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/paths.h"
 #include "project/database_record.h"
@@ -44,6 +45,9 @@ void prepareDrawingForSave(std::string_view fileName) {
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
+    if (isFullSave && project->options().autoHide) {
+        QMHide().refreshAllViewports();
+    }
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
         updateBackup(*project);

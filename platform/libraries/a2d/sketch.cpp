@@ -194,8 +194,7 @@ void Sketch::body(const gm_model& geometry) const {
 }
 
 bool Sketch::hasCentreLine(const CrossSection& section, int systemType) const {
-    if (options_->presentation != Presentation::kDoubleLine || !hasSymbols() ||
-        options_->bodyForHide != 0) {
+    if (options_->presentation != Presentation::kDoubleLine || !hasSymbols()) {
         return false;
     }
     const uint16_t wanted = options_->centreLines;
@@ -222,7 +221,7 @@ void Sketch::polyline(int16_t kind, std::span<const AcGePoint3d> points) const {
     if (isCover_) {
         return;
     }
-    if (points.size() > 2 && obstacles_.empty() && options_->bodyForHide == 0) {
+    if (points.size() > 2 && obstacles_.empty()) {
         gm_addPolyline(*model_, kind, points);
         return;
     }
@@ -243,9 +242,6 @@ void Sketch::circle(int16_t kind, const AcGePoint3d& centre, const AcGeVector3d&
 }
 
 void Sketch::arrow(const AcGePoint3d& tail, const AcGePoint3d& tip) const {
-    if (options_->bodyForHide != 0) {
-        return;
-    }
     const AcGeVector3d head = (tail - tip) * kArrowHeadShare;
     const AcGeVector3d barb = across(head) * (head.length() / 2);
     lines(LineKind::kDetail, {tail, tip});

@@ -75,10 +75,15 @@ void gm_addArc(gm_model& model, int16_t kind, const AcGePoint3d& centre, const A
                const AcGePoint3d& start, const AcGePoint3d& end) {
     const double sweep =
         start == end ? AcGe::kTwoPi : (start - centre).angleTo(end - centre, normal);
-    addValues(model, ElementCode::kArcCentre, kind, centre.asVector());
-    addValues(model, ElementCode::kArcNormal, kind, normal.normal());
-    addValues(model, ElementCode::kArcMajorAxis, kind, start - centre);
-    addValues(model, ElementCode::kArcAngles, kind, {0, sweep, 1});
+    gm_addCurve(model, kind, {centre, normal, start - centre, 0, sweep});
+}
+
+void gm_addCurve(gm_model& model, int16_t kind, const ModelCurve& curve) {
+    addValues(model, ElementCode::kArcCentre, kind, curve.centre.asVector());
+    addValues(model, ElementCode::kArcNormal, kind, curve.normal.normal());
+    addValues(model, ElementCode::kArcMajorAxis, kind, curve.majorAxis);
+    addValues(model, ElementCode::kArcAngles, kind,
+              {curve.startAngle, curve.endAngle, curve.ratio});
 }
 
 void gm_addFace(gm_model& model, std::span<const AcGePoint3d> points,

@@ -22,6 +22,8 @@ void gm_addCircle(gm_model& model, int16_t kind, const AcGePoint3d& centre,
 /// Counter-clockwise about `normal`; all the way round when `end` is `start`.
 void gm_addArc(gm_model& model, int16_t kind, const AcGePoint3d& centre, const AcGeVector3d& normal,
                const AcGePoint3d& start, const AcGePoint3d& end);  // 2
+/// As an arc, whatever its sweep.
+void gm_addCurve(gm_model& model, int16_t kind, const ModelCurve& curve);
 
 /// A plane polygon whose first point is not repeated; fewer than three points add nothing.
 /// `edgeKinds` has the kind of the edge that starts at each point; missing ones are outlines.

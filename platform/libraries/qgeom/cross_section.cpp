@@ -65,6 +65,10 @@ std::vector<Stretch> gm_subtract(const Stretch& whole, std::vector<Stretch> remo
     return left;
 }
 
+std::vector<Stretch> gm_unite(const Stretch& whole, std::vector<Stretch> stretches) {
+    return gm_subtract(whole, gm_subtract(whole, std::move(stretches)));
+}
+
 CrossSection CrossSection::round(const AcGePoint3d& centre, const AcGeVector3d& axis,
                                  double diameter) {
     CrossSection section = rectangular(centre, axis, {}, diameter, diameter);

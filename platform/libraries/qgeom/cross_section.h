@@ -18,6 +18,8 @@ struct Stretch {
 
 /// What is left of `whole`, in order, without the stretches to be removed, which may overlap.
 std::vector<Stretch> gm_subtract(const Stretch& whole, std::vector<Stretch> removed);
+/// What the stretches take of `whole`, in order, with those that meet made one.
+std::vector<Stretch> gm_unite(const Stretch& whole, std::vector<Stretch> stretches);
 
 /// A round or rectangular cut through a duct, a pipe or a casing, somewhere in space. Tubes are
 /// made by lining these up.

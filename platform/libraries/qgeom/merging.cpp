@@ -1,53 +1,14 @@
 #include <cmath>
 
 #include "platform/host/geometry/angle.h"
-#include "platform/libraries/qgeom/cross_section.h"
+#include "platform/libraries/qgeom/internal/shadow.h"
 #include "platform/libraries/qgeom/views.h"
 
 namespace {
 
 /// A line on a surface is not behind it.
 constexpr double kDepthMargin = 0.01;
-/// Facets overlap by this much, so that rounding opens no crack between them.
-constexpr double kFacetOverlap = 1e-6;
 constexpr double kCurveStep = AcGe::toRadians(7.5);
-
-/// The space that one triangle hides from the eye: where four distances are not negative.
-class Shadow {
-public:
-    static std::optional<Shadow> behind(std::array<AcGePoint3d, 3> corners,
-                                        const AcGeVector3d& sight) {
-        AcGeVector3d away =
-            (corners[1] - corners[0]).crossProduct(corners[2] - corners[0]).normal();
-        if (!(std::abs(away.dotProduct(sight)) > 1e-9)) {
-            return std::nullopt;
-        }
-        if (away.dotProduct(sight) < 0) {
-            std::swap(corners[1], corners[2]);
-            away.negate();
-        }
-        Shadow shadow;
-        for (size_t index = 0; index < corners.size(); ++index) {
-            const AcGeVector3d edge = corners[(index + 1) % corners.size()] - corners[index];
-            const AcGeVector3d inwards = sight.crossProduct(edge).normal();
-            shadow.walls_[index] = {corners[index] - inwards * kFacetOverlap, inwards};
-        }
-        shadow.walls_[3] = {corners[0] + sight * kDepthMargin, away};
-        return shadow;
-    }
-
-    /// Of `whole`, measured along the line; not longer than 0 when the line stays outside.
-    Stretch on(const AcGePoint3d& start, const AcGeVector3d& along, Stretch whole) const {
-        for (const auto& [point, inwards] : walls_) {
-            whole.keepWhereNotNegative((start - point).dotProduct(inwards),
-                                       along.dotProduct(inwards));
-        }
-        return whole;
-    }
-
-private:
-    std::array<std::pair<AcGePoint3d, AcGeVector3d>, 4> walls_;
-};
 
 /// The facets of bodies are convex, so that a fan of triangles fills each.
 std::vector<Shadow> shadowsOf(const gm_model& body, const AcGeVector3d& sight) {
@@ -55,8 +16,8 @@ std::vector<Shadow> shadowsOf(const gm_model& body, const AcGeVector3d& sight) {
     for (const ModelElement& element : gm_elements(body)) {
         for (const std::vector<AcGePoint3d>& ring : element.rings()) {
             for (size_t index = 2; index < ring.size(); ++index) {
-                if (const auto shadow =
-                        Shadow::behind({ring[0], ring[index - 1], ring[index]}, sight)) {
+                if (const auto shadow = Shadow::behind({ring[0], ring[index - 1], ring[index]},
+                                                       sight, kDepthMargin)) {
                     shadows.push_back(*shadow);
                 }
             }
@@ -124,7 +85,7 @@ private:
                 shaded.push_back(stretch);
             }
         }
-        std::vector<Stretch> joined = gm_subtract(whole, gm_subtract(whole, shaded));
+        std::vector<Stretch> joined = gm_unite(whole, std::move(shaded));
         std::erase_if(joined, [&](const Stretch& stretch) {
             return stretch.length() < std::min(shortest_, whole.length());
         });

@@ -108,7 +108,7 @@ TEST(Run, CentreLineFollowsTheOptions) {
         size_t lines;
     };
     for (const Case& c : {Case{k250, 0, CentreLines::kRoundDucts, false, 1},
-                          Case{k250, 0, CentreLines::kRoundDucts, true, 0},
+                          Case{k250, 0, CentreLines::kRoundDucts, true, 1},
                           Case{kFlat, 0, CentreLines::kRoundDucts, false, 0},
                           Case{kFlat, 1, CentreLines::kRectangularDucts, false, 1},
                           Case{roundSize(60), 20, CentreLines::kRoundDucts, false, 0},

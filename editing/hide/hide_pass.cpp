@@ -1,0 +1,308 @@
+#include "editing/hide/hide_pass.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "annotations/section/section_part.h"
+#include "drawing/coordinates/user_coordinates.h"
+#include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
+#include "gs/filters/section_progress.h"
+#include "gs/hide/hide_model_store.h"
+#include "gs/output/model_helpers.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/geometry/angle.h"
+#include "platform/host/geometry/box_tree.h"
+#include "platform/libraries/qgeom/hiding.h"
+#include "platform/libraries/util/classify.h"
+#include "platform/records/line_kinds.h"
+#include "project/project.h"
+#include "project/viewports/viewport_options.h"
+
+namespace {
+
+/// A view within this angle of the plan counts as the plan.
+constexpr double kPlanAngle = AcGe::toRadians(1);
+
+/// The lines of one item, in world coordinates.
+struct Body {
+    GeometryModel lines;
+    HiddenLineBlock settings;
+    /// What it is joined to or carries. Where these cover it, its lines run on without a gap.
+    AcDbObjectIdArray neighbours = {};
+};
+
+/// Those of the covers near a body, by their item's index.
+struct NearbyCovers {
+    std::vector<std::uint32_t> connected;
+    std::vector<std::uint32_t> others;
+};
+
+/// That of an accessory is its carrier's. Nothing when that is gone, and for other parts.
+std::optional<int> systemTypeOf(const ZIRNPart& part) {
+    if (const auto* accessory = ZIRNAccessory::cast(&part)) {
+        const AcDbObjectPointer<ZIRNPathwayObject> carrier(accessory->hostId());
+        return carrier ? std::optional(carrier->baseSystemType()) : std::nullopt;
+    }
+    return ZIRNPathwayObject::cast(&part) ? std::optional(part.baseSystemType()) : std::nullopt;
+}
+
+AcDbObjectIdArray neighboursOf(const ZIRNPart& part) {
+    AcDbObjectIdArray ids;
+    if (const auto* object = ZIRNPathwayObject::cast(&part)) {
+        object->getConnections(ids);
+        object->getAttachedDevices(ids);
+        object->getAttachedAccessories(ids);
+    }
+    return ids;
+}
+
+void transformModelElements(gm_model& model, const AcGeMatrix3d& matrix) {
+    if (!matrix.isEqualTo(AcGeMatrix3d::kIdentity, AcGeTol(0))) {
+        gm_transform(model, matrix);
+    }
+}
+
+class HidePass {
+public:
+    HidePass(ZIRNProject& project, std::span<const SectionDrawItem> items, HideReach reach,
+             int viewport, const ModelView& view)
+        : project_(project), items_(items), reach_(reach), viewport_(viewport), view_(view) {
+        getCurrentViewportOptions(options_, /*follow=*/true, &project);
+    }
+
+    /// False when the user has cancelled.
+    bool run();
+
+private:
+    /// Calls `visit(index, entity)` for each item that takes part; false after a cancel.
+    template <class Visit>
+    bool forEachItem(Visit visit);
+    bool takesPart(const AcDbEntity& entity) const;
+
+    za2optionstype displayOf(const ZIRNPart& part) const;
+    HiddenLineBlock settingsFor(int systemType) const;
+    ModelCover coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const;
+    std::vector<BoxTree::Entry> coverBoxes() const;
+
+    void hidePart(const ZIRNPart& part, std::size_t index);
+    void hideSectionPart(ZIRNSectionPart& part, std::size_t index);
+    HideLevel cut(Body& body, std::size_t index) const;
+    NearbyCovers splitNeighbours(const Body& body, std::size_t index, const AcDbExtents& box) const;
+    HideLevel finish(HideTest& test, std::span<const std::uint32_t> covers) const;
+
+    ZIRNProject& project_;
+    std::span<const SectionDrawItem> items_;
+    HideReach reach_;
+    int viewport_;
+    ModelView view_;
+    ViewportOptions options_;
+    SectionProgress progress_{TextId::kHiding.id};
+
+    std::vector<ModelCover> covers_;  ///< One for each item.
+    std::optional<BoxTree> coverTree_;
+};
+
+bool HidePass::run() {
+    covers_.resize(items_.size());
+    const auto prepareCover = [this](std::size_t index, AcDbEntity& entity) {
+        covers_[index] = coverOf(entity, items_[index]);
+    };
+    if (!forEachItem(prepareCover)) {
+        return false;
+    }
+    coverTree_.emplace(coverBoxes(), BoxTree::Axes::kXY);
+
+    return forEachItem([this](std::size_t index, AcDbEntity& entity) {
+        if (auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
+            hideSectionPart(*sectionPart, index);
+        } else {
+            hidePart(*ZIRNPart::cast(&entity), index);
+        }
+    });
+}
+
+template <class Visit>
+bool HidePass::forEachItem(Visit visit) {
+    for (std::size_t index = 0; index < items_.size(); ++index) {
+        if (progress_.step()) {
+            return false;
+        }
+        try {
+            const AcDbObjectPointer<AcDbEntity> entity(items_[index].objectId);
+            if (entity && takesPart(*entity)) {
+                visit(index, *entity);
+            }
+        } catch (...) {
+            // One damaged part must not cost the others their hidden lines.
+        }
+    }
+    return true;
+}
+
+bool HidePass::takesPart(const AcDbEntity& entity) const {
+    if (const auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
+        // It has one cache, and a vertical one is always drawn with that of the plan.
+        return !sectionPart->isVertical() ||
+               gm_angleToView(-AcGeVector3d::kZAxis, view_) <= kPlanAngle;
+    }
+    // What a block shows for a device is the host's entities, which neither hide nor are hidden.
+    const auto* device = ZIRNPathwayDevice::cast(&entity);
+    if (device && !device->shownSymbolBlock(options_.main).isNull()) {
+        return false;
+    }
+    const auto* part = ZIRNPart::cast(&entity);
+    return part && systemTypeOf(*part);
+}
+
+za2optionstype HidePass::displayOf(const ZIRNPart& part) const {
+    za2optionstype display = options_.main;
+    part.chooseDisplayModes(display);
+    return display;
+}
+
+HiddenLineBlock HidePass::settingsFor(int systemType) const {
+    return Classify::systypeIsDuctwork(systemType) ? options_.ductHidden : options_.pipeHidden;
+}
+
+ModelCover HidePass::coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const {
+    GeometryModel surfaces;
+    if (const auto* part = ZIRNPart::cast(&entity)) {
+        part->buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), displayOf(*part));
+        transformModelElements(surfaces, item.transformEntry->inverse());
+    } else {
+        ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
+    }
+    return {surfaces, view_};
+}
+
+std::vector<BoxTree::Entry> HidePass::coverBoxes() const {
+    std::vector<BoxTree::Entry> entries;
+    for (std::uint32_t index = 0; index < covers_.size(); ++index) {
+        if (!covers_[index].box().isEmpty()) {
+            entries.push_back({covers_[index].box(), index});
+        }
+    }
+    return entries;
+}
+
+void HidePass::hidePart(const ZIRNPart& part, std::size_t index) {
+    za2optionstype display = displayOf(part);
+    if (display.presentation == Presentation::kSolid) {
+        return;
+    }
+    display.bodyForHide = 1;
+    const AcGeMatrix3d& worldToBlock = *items_[index].transformEntry;
+    Body body{{}, settingsFor(systemTypeOf(part).value()), neighboursOf(part)};
+    part.buildBodyModel(body.lines, viewInBlock(view_, worldToBlock), display);
+    transformModelElements(body.lines, worldToBlock.inverse());
+
+    const HideLevel level = cut(body, index);
+    if (level == HideLevel::kUntouched) {
+        return;
+    }
+    if (level == HideLevel::kWholly && body.settings.lineKind == LineKind::kInvisible) {
+        body.lines.clear();
+    }
+    transformModelElements(body.lines, worldToBlock);
+    project_.hideModelStore().storeModel(&part, viewport_, view_.direction, body.lines,
+                                         worldToBlock);
+}
+
+void HidePass::hideSectionPart(ZIRNSectionPart& part, std::size_t index) {
+    za2optionstype display;
+    part.fillDisplayRecord(display);
+    if (display.presentation == Presentation::kSolid) {
+        return;
+    }
+    GeometryModel model;
+    part.copyModel(model);
+    Body body{{}, settingsFor(part.sourceCode())};
+    gm_project(body.lines, model, view_);
+
+    const HideLevel level = cut(body, index);
+    const bool isCovered = level != HideLevel::kUntouched;
+    if (!isCovered && reach_ != HideReach::kAllObjects) {
+        return;
+    }
+    if (!part.isWriteEnabled() && part.upgradeOpen() != Acad::eOk) {
+        return;
+    }
+    if (!isCovered) {
+        part.clearViewCache();
+        return;
+    }
+    const bool isGone = level == HideLevel::kWholly && body.settings.lineKind != LineKind::kHidden;
+    part.setViewCache(view_.direction, body.lines,
+                      isGone ? OutlineState::kHidden : OutlineState::kComplete,
+                      display.presentation);
+}
+
+HideLevel HidePass::cut(Body& body, std::size_t index) const {
+    HideTest againstOthers(body.lines, view_, body.settings);
+    const NearbyCovers near = splitNeighbours(body, index, againstOthers.box());
+    HideLevel level = finish(againstOthers, near.others);
+
+    if (level != HideLevel::kWholly && !near.connected.empty()) {
+        HiddenLineBlock withoutGap = body.settings;
+        withoutGap.gap = 0;
+        HideTest againstNeighbours(body.lines, view_, withoutGap);
+        level = std::max(level, finish(againstNeighbours, near.connected));
+    }
+    if (level != HideLevel::kUntouched) {
+        gm_removeLineKind(body.lines, LineKind::kInvisible);
+    }
+    return level;
+}
+
+NearbyCovers HidePass::splitNeighbours(const Body& body, std::size_t index,
+                                       const AcDbExtents& box) const {
+    NearbyCovers near;
+    if (box.isEmpty()) {
+        return near;
+    }
+    for (const std::uint32_t other : coverTree_->meeting(box)) {
+        // In another reference of the same block, a neighbour is a stranger.
+        const bool isConnected = items_[other].transformEntry == items_[index].transformEntry &&
+                                 body.neighbours.contains(items_[other].objectId);
+        if (other != index) {
+            (isConnected ? near.connected : near.others).push_back(other);
+        }
+    }
+    return near;
+}
+
+HideLevel HidePass::finish(HideTest& test, std::span<const std::uint32_t> covers) const {
+    for (const std::uint32_t cover : covers) {
+        if (!test.feed(covers_[cover])) {
+            break;
+        }
+    }
+    return test.finish();
+}
+
+}  // namespace
+
+HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
+                       HideReach reach) {
+    const int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/true, &project);
+    if (viewport == 0) {
+        return HideResult::kFailed;
+    }
+    if (items.empty()) {
+        return HideResult::kDone;
+    }
+    AcGeVector3d towardsViewer;
+    if (!currentViewDirection(towardsViewer, /*synchronise=*/true)) {
+        printText("\nCan not read viewdirection from AutoCAD.\n");
+        return HideResult::kFailed;
+    }
+    AcGeVector3d right;
+    AcGeVector3d up;
+    viewAxes(right, up);
+    HidePass pass(project, items, reach, viewport, gm_makeView(-towardsViewer, up));
+    return pass.run() ? HideResult::kDone : HideResult::kCancelled;
+}

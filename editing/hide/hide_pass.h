@@ -1,0 +1,28 @@
+#pragma once
+
+#include <span>
+
+#include "gs/filters/section_draw_item.h"
+
+class ZIRNProject;
+
+enum class HideResult {
+    kFailed = -1,  ///< The viewport can have no record, or its direction cannot be read.
+    kDone = 0,
+    kCancelled = 1,  ///< What was finished by then keeps its hidden lines.
+};
+
+/// Whether a pass has been given everything that could cover its items.
+enum class HideReach {
+    /// A section part that nothing covers keeps what it has: its cover may lie outside.
+    kSomeObjects,
+    kAllObjects,
+};
+
+/// Finds which lines of each item lie behind the other items, as the current viewport shows them.
+/// Parts leave the result in the project's hide models, section parts in their own cache. Nothing
+/// is recorded for what is not covered or is drawn as a solid, and nothing is redrawn.
+///
+/// Items that are neither part nor section part are passed over, as are those that throw.
+HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
+                       HideReach reach);
