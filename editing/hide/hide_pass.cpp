@@ -33,6 +33,7 @@ struct Body {
     HiddenLineBlock settings;
     /// What it is joined to or carries. Where these cover it, its lines run on without a gap.
     AcDbObjectIdArray neighbours = {};
+    bool isInsulated = false;
 };
 
 /// Those of the covers near a body, by their item's index.
@@ -58,6 +59,11 @@ AcDbObjectIdArray neighboursOf(const ZIRNPart& part) {
         object->getAttachedAccessories(ids);
     }
     return ids;
+}
+
+bool isInsulated(const ZIRNPart& part) {
+    const auto* object = ZIRNPathwayObject::cast(&part);
+    return object && object->serieKey().isInsulated();
 }
 
 void transformModelElements(gm_model& model, const AcGeMatrix3d& matrix) {
@@ -86,13 +92,17 @@ private:
     za2optionstype displayOf(const ZIRNPart& part) const;
     HiddenLineBlock settingsFor(int systemType) const;
     ModelCover coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const;
+    ModelCover coverOf(const ZIRNPart& part, const SectionDrawItem& item,
+                       const za2optionstype& display) const;
+    /// Nothing unless the item is a part that shows both itself and its insulation.
+    std::optional<ModelCover> coverInsideInsulation(const SectionDrawItem& item) const;
     std::vector<BoxTree::Entry> coverBoxes() const;
 
     void hidePart(const ZIRNPart& part, std::size_t index);
     void hideSectionPart(ZIRNSectionPart& part, std::size_t index);
     HideLevel cut(Body& body, std::size_t index) const;
+    HideLevel cutByNeighbours(Body& body, std::span<const std::uint32_t> neighbours) const;
     NearbyCovers splitNeighbours(const Body& body, std::size_t index, const AcDbExtents& box) const;
-    HideLevel finish(HideTest& test, std::span<const std::uint32_t> covers) const;
 
     ZIRNProject& project_;
     std::span<const SectionDrawItem> items_;
@@ -102,12 +112,16 @@ private:
     ViewportOptions options_;
     SectionProgress progress_{TextId::kHiding.id};
 
-    std::vector<ModelCover> covers_;  ///< One for each item.
+    // One for each item.
+    std::vector<ModelCover> covers_;
+    std::vector<bool> hasThrown_;
+
     std::optional<BoxTree> coverTree_;
 };
 
 bool HidePass::run() {
     covers_.resize(items_.size());
+    hasThrown_.resize(items_.size());
     const auto prepareCover = [this](std::size_t index, AcDbEntity& entity) {
         covers_[index] = coverOf(entity, items_[index]);
     };
@@ -133,11 +147,12 @@ bool HidePass::forEachItem(Visit visit) {
         }
         try {
             const AcDbObjectPointer<AcDbEntity> entity(items_[index].objectId);
-            if (entity && takesPart(*entity)) {
+            if (entity && !hasThrown_[index] && takesPart(*entity)) {
                 visit(index, *entity);
             }
         } catch (...) {
             // One damaged part must not cost the others their hidden lines.
+            hasThrown_[index] = true;
         }
     }
     return true;
@@ -169,14 +184,33 @@ HiddenLineBlock HidePass::settingsFor(int systemType) const {
 }
 
 ModelCover HidePass::coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const {
-    GeometryModel surfaces;
     if (const auto* part = ZIRNPart::cast(&entity)) {
-        part->buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), displayOf(*part));
-        transformModelElements(surfaces, item.transformEntry->inverse());
-    } else {
-        ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
+        return coverOf(*part, item, displayOf(*part));
     }
+    GeometryModel surfaces;
+    ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
     return {surfaces, view_};
+}
+
+ModelCover HidePass::coverOf(const ZIRNPart& part, const SectionDrawItem& item,
+                             const za2optionstype& display) const {
+    GeometryModel surfaces;
+    part.buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), display);
+    transformModelElements(surfaces, item.transformEntry->inverse());
+    return {surfaces, view_};
+}
+
+std::optional<ModelCover> HidePass::coverInsideInsulation(const SectionDrawItem& item) const {
+    const AcDbObjectPointer<ZIRNPart> part(item.objectId);
+    if (!part || !isInsulated(*part)) {
+        return std::nullopt;
+    }
+    za2optionstype display = displayOf(*part);
+    if (display.insulationMode != InsulationMode::kWithPart) {
+        return std::nullopt;
+    }
+    display.insulationMode = InsulationMode::kNone;
+    return coverOf(*part, item, display);
 }
 
 std::vector<BoxTree::Entry> HidePass::coverBoxes() const {
@@ -196,7 +230,7 @@ void HidePass::hidePart(const ZIRNPart& part, std::size_t index) {
     }
     display.bodyForHide = 1;
     const AcGeMatrix3d& worldToBlock = *items_[index].transformEntry;
-    Body body{{}, settingsFor(systemTypeOf(part).value()), neighboursOf(part)};
+    Body body{{}, settingsFor(systemTypeOf(part).value()), neighboursOf(part), isInsulated(part)};
     part.buildBodyModel(body.lines, viewInBlock(view_, worldToBlock), display);
     transformModelElements(body.lines, worldToBlock.inverse());
 
@@ -242,20 +276,34 @@ void HidePass::hideSectionPart(ZIRNSectionPart& part, std::size_t index) {
 }
 
 HideLevel HidePass::cut(Body& body, std::size_t index) const {
-    HideTest againstOthers(body.lines, view_, body.settings);
-    const NearbyCovers near = splitNeighbours(body, index, againstOthers.box());
-    HideLevel level = finish(againstOthers, near.others);
-
+    HideTest test(body.lines, view_, body.settings);
+    const NearbyCovers near = splitNeighbours(body, index, test.box());
+    for (const std::uint32_t other : near.others) {
+        if (!test.feed(covers_[other])) {
+            break;
+        }
+    }
+    HideLevel level = test.finish();
     if (level != HideLevel::kWholly && !near.connected.empty()) {
-        HiddenLineBlock withoutGap = body.settings;
-        withoutGap.gap = 0;
-        HideTest againstNeighbours(body.lines, view_, withoutGap);
-        level = std::max(level, finish(againstNeighbours, near.connected));
+        level = std::max(level, cutByNeighbours(body, near.connected));
     }
     if (level != HideLevel::kUntouched) {
         gm_removeLineKind(body.lines, LineKind::kInvisible);
     }
     return level;
+}
+
+HideLevel HidePass::cutByNeighbours(Body& body, std::span<const std::uint32_t> neighbours) const {
+    HiddenLineBlock withoutGap = body.settings;
+    withoutGap.gap = 0;
+    HideTest test(body.lines, view_, withoutGap);
+    for (const std::uint32_t neighbour : neighbours) {
+        // A bare branch begins inside the insulation of its tee, where the tee shows itself too.
+        const std::optional<ModelCover> bare =
+            body.isInsulated ? std::nullopt : coverInsideInsulation(items_[neighbour]);
+        test.feed(bare ? *bare : covers_[neighbour]);
+    }
+    return test.finish();
 }
 
 NearbyCovers HidePass::splitNeighbours(const Body& body, std::size_t index,
@@ -273,15 +321,6 @@ NearbyCovers HidePass::splitNeighbours(const Body& body, std::size_t index,
         }
     }
     return near;
-}
-
-HideLevel HidePass::finish(HideTest& test, std::span<const std::uint32_t> covers) const {
-    for (const std::uint32_t cover : covers) {
-        if (!test.feed(covers_[cover])) {
-            break;
-        }
-    }
-    return test.finish();
 }
 
 }  // namespace

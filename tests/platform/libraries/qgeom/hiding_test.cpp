@@ -18,6 +18,11 @@ constexpr double kNan = std::numeric_limits<double>::quiet_NaN();
 constexpr HiddenLineBlock kDashed{LineKind::kHidden, 16, 30, 10};
 constexpr int16_t kOpen = LineKind::kInsulation;
 
+/// Facets overlap by a hair, and so cuts lie a hair beside their place.
+MATCHER_P3(IsNear, x, y, z, "") {
+    return arg.distanceTo(AcGePoint3d(x, y, z)) < 1e-4;
+}
+
 GeometryModel line(const AcGePoint3d& from = {0, 0, 0}, const AcGePoint3d& to = {1000, 0, 0}) {
     GeometryModel model;
     gm_addLine(model, kOpen, from, to);
@@ -135,7 +140,7 @@ TEST(Hiding, MeasuresInThePictureAndLeavesPiecesInSpace) {
 
     EXPECT_EQ(picture(body), "0-370 400~600 630-1000");
     EXPECT_THAT(gm_elements(body).front().vertices(),
-                ElementsAre(IsAt(0, 0, 0), IsAt(370, 1110, 0)));
+                ElementsAre(IsNear(0, 0, 0), IsNear(370, 1110, 0)));
 }
 
 TEST(Hiding, GapRunsRoundTheCornersOfAPolylineAndOverItsStart) {
@@ -147,8 +152,8 @@ TEST(Hiding, GapRunsRoundTheCornersOfAPolylineAndOverItsStart) {
 
     const std::vector<ModelElement> pieces = gm_elements(body);
     ASSERT_EQ(pieces.size(), 2u);
-    EXPECT_THAT(pieces[0].vertices(),
-                ElementsAre(IsAt(500, 10, 0), IsAt(500, 900, 0), IsAt(0, 900, 0), IsAt(0, 20, 0)));
+    EXPECT_THAT(pieces[0].vertices(), ElementsAre(IsNear(500, 10, 0), IsNear(500, 900, 0),
+                                                  IsNear(0, 900, 0), IsNear(0, 20, 0)));
     EXPECT_EQ(pieces[0].lineKind(), kOpen);
 }
 
