@@ -8,5 +8,6 @@
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/qgeom/elements.h"
 #include "platform/libraries/qgeom/hiding.h"
+#include "platform/libraries/qgeom/intersection.h"
 #include "platform/libraries/qgeom/model.h"
 #include "platform/libraries/qgeom/views.h"

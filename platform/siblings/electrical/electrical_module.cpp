@@ -1,5 +1,6 @@
 #include "platform/siblings/electrical/electrical_module.h"
 
+#include <algorithm>
 #include <functional>
 #include <optional>
 
@@ -9,6 +10,7 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/libraries/qgeom/building.h"
+#include "platform/libraries/qgeom/intersection.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/siblings/electrical/attribute_interface.h"
 #include "platform/siblings/electrical/electrical_box.h"
@@ -35,6 +37,23 @@ auto readBox(QmeEntity entity, Read read) {
     }
     const QmeBox* box = entity.entity ? QmeBox::cast(entity.entity) : opened.get();
     return box ? std::optional(std::invoke(read, *box)) : std::nullopt;
+}
+
+/// The block without its skin.
+AcGeBoundBlock3d coreOf(const AcGeBoundBlock3d& block) {
+    AcGePoint3d base = block.base();
+    auto edges = block.edges();
+    for (AcGeVector3d& edge : edges) {
+        const AcGeVector3d skin = edge.normal() * std::min(kTouchingDepth, edge.length() / 2);
+        base += skin;
+        edge -= 2 * skin;
+    }
+    return {base, edges[0], edges[1], edges[2]};
+}
+
+/// They meet, but neither reaches into the other.
+bool touch(const AcGeBoundBlock3d& first, const AcGeBoundBlock3d& second) {
+    return !first.isDisjoint(second, AcGeTol(kTouchingDepth)) && coreOf(first).isDisjoint(second);
 }
 
 /// Its work is done once the host has loaded the module to find it.
@@ -81,7 +100,8 @@ int qme_ctray_inside(QmeEntity entity, const AcGeBoundBlock3d& volume) {
 }
 
 int qme_ctrays_are_connected(QmeEntity first, QmeEntity second) {
-    return qme_is_ctray_entity(first) && qme_ctray_inside(second, *readBox(first, &QmeBox::block));
+    return qme_is_ctray_entity(first) && qme_is_ctray_entity(second) &&
+           touch(*readBox(first, &QmeBox::block), *readBox(second, &QmeBox::block));
 }
 
 int qme_get_collision_model(QmeEntity entity, gm_model& model) {

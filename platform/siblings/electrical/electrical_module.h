@@ -37,12 +37,13 @@ struct QmeEntity {
 /// A `QmeType`.
 MODULE_EXPORT int qme_get_entity_type(QmeEntity entity);
 
-// Above 0 is yes. To touch counts as to be inside, and as to be connected.
+// Above 0 is yes. To touch counts as to be inside.
 MODULE_EXPORT int qme_is_ctray_entity(QmeEntity entity);
 /// Cable trays and conduits: they draw their sections themselves.
 MODULE_EXPORT int qme_is_section_entity(QmeEntity entity);
 MODULE_EXPORT int qme_entity_inside(QmeEntity entity, const AcGeBoundBlock3d& volume);
 MODULE_EXPORT int qme_ctray_inside(QmeEntity entity, const AcGeBoundBlock3d& volume);
+/// Trays that touch without overlapping.
 MODULE_EXPORT int qme_ctrays_are_connected(QmeEntity first, QmeEntity second);
 
 // These append the six faces of the box as polygons, in world coordinates. 0 is success.

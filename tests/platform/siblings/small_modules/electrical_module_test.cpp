@@ -49,6 +49,7 @@ TEST_F(ElectricalModule, OnlyTraysThatTouchAreConnected) {
 
     EXPECT_TRUE(connected(tray, add(QmeType::kCableTrayBend, 1000, 1300)));
     EXPECT_FALSE(connected(tray, add(QmeType::kCableTray, 1001, 2000)));
+    EXPECT_FALSE(connected(tray, add(QmeType::kCableTray, 999, 2000)));
     EXPECT_FALSE(connected(tray, add(QmeType::kDevice, 900, 1100)));
     EXPECT_FALSE(connected(database.modelSpaceId(), tray));
 }
