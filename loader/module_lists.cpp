@@ -1,5 +1,6 @@
 #include "loader/module_lists.h"
 
+#include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
 
 namespace {
@@ -26,7 +27,7 @@ ModuleEntry extension(std::string fileName, int environmentCode, std::string sea
 bool ModuleEntry::appliesTo(const Environment& environment) const {
     const Hosts excluded = environment.isPlain() ? Hosts::kNotPlain : Hosts::kPlainOnly;
     return (environmentCode == kAnyEnvironment || environmentCode == environment.code) &&
-           hosts != excluded && (searchFile.empty() || win::findFile(searchFile));
+           hosts != excluded && (searchFile.empty() || win::findModuleFile(searchFile));
 }
 
 bool ModuleEntry::isApplication() const {

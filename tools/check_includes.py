@@ -32,6 +32,8 @@ ROOMS = [
 # Shared libraries of their own: they bind the main module by name and include none of it.
 DELIVERABLES = ["loader", "cleanup", "aec"]
 PLATFORM = ROOMS[: ROOMS.index("store")]
+# But for the header of an interface that one of them implements.
+CONTRACTS = {("aec", "drawing/modules/aec_collision.h")}
 
 INCLUDE = re.compile(r'\s*#\s*include\s+"([^"]+)"')
 
@@ -49,7 +51,7 @@ def may_include(room, other):
 def fault_of(room, header):
     if not (ROOT / header).is_file():
         return "is not a full path from the root"
-    if not may_include(room, room_of(header)):
+    if not may_include(room, room_of(header)) and (room, header) not in CONTRACTS:
         return f"lies in a room that {room}/ must not know"
     if "/internal/" in header and header.startswith("platform/") and room not in PLATFORM:
         return "is not a public header of the platform"

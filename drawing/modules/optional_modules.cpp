@@ -7,14 +7,12 @@
 #include "platform/host/editor/command_call.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/siblings/common/common_module.h"
+#include "platform/windows/module_names.h"
 #include "platform/windows/modules.h"
 
 namespace {
 
 constexpr const char* kElectricalModule = "Rod16.ude";
-constexpr const char* kArchitectureModules[] = {
-    "QmAECExt.arx",   "QmAECExt16.arx",  "QmAECExt161.arx", "QmAECExt162.arx",
-    "QmAECExt17.arx", "QmAECExt171.arx", "QmAECExt172.arx"};
 
 template <class Function>
 bool bindExport(Function*& function, HMODULE module, const char* name) {
@@ -152,49 +150,61 @@ private:
     decltype(commonPrj_selectApp)* selectApp_ = nullptr;
 };
 
-template <class Binding>
-std::unique_ptr<Binding> loadBinding() {
-    auto binding = std::make_unique<Binding>();
-    return binding->load() ? std::move(binding) : nullptr;
+/// An interface, and the module whose code it runs: the host may unload that at any time.
+template <class Interface>
+struct Binding {
+    win::HeldModule module;
+    std::unique_ptr<Interface> interface;  ///< Null when the attempt failed. Goes first.
+};
+
+template <class Interface, class Real>
+Binding<Interface> loadBinding(const char* moduleName) {
+    auto real = std::make_unique<Real>();
+    if (!real->load()) {
+        return {};
+    }
+    return {win::holdModule(moduleName), std::move(real)};
 }
 
-std::unique_ptr<IQmAECCollision> loadArchitectureExtension() {
+Binding<IQmAECCollision> loadArchitectureExtension() {
     acedCommand("_.ZIRNLOADAEC");
+    // It answers to the names of all its builds.
+    win::HeldModule module =
+        win::holdModule(win::namesOf(win::KnownModule::ArchitectureExtension).front());
+    IQmAECCollision::Factory* factory = nullptr;
     IQmAECCollision* instance = nullptr;
-    for (const char* name : kArchitectureModules) {
-        if (const HMODULE module = win::moduleByName(name)) {
-            IQmAECCollision::Factory* factory = nullptr;
-            if (bindExport(factory, module, "getQmAECCollisionInstance")) {
-                factory(&instance, &IQmAECCollision::kVersion);
-            }
-            break;
-        }
+    if (module && bindExport(factory, module.get(), "getQmAECCollisionInstance")) {
+        factory(&instance, &IQmAECCollision::kVersion);
     }
-    return std::unique_ptr<IQmAECCollision>(instance);
+    if (!instance) {
+        return {};
+    }
+    return {std::move(module), std::unique_ptr<IQmAECCollision>(instance)};
 }
 
 /// The interface to one module: `Dummy` until the one attempt to bind it succeeds.
 template <class Interface, class Dummy>
 class Holder {
 public:
-    Interface& get() { return bound_ ? *bound_ : dummy_; }
+    Interface& get() { return binding_.interface ? *binding_.interface : dummy_; }
 
     template <class Attempt>
     Interface& bindOnce(Attempt attempt) {
         if (!std::exchange(attempted_, true)) {
-            bound_ = attempt();
+            binding_ = attempt();
         }
         return get();
     }
 
     void release() {
-        bound_.reset();
+        binding_.interface.reset();
+        binding_.module.reset();
         attempted_ = false;
     }
 
 private:
     Dummy dummy_;
-    std::unique_ptr<Interface> bound_;
+    Binding<Interface> binding_;
     bool attempted_ = false;
 };
 
@@ -236,11 +246,13 @@ bool IQmeInterface::entityTypeIsOneOf11_12_13_21_32_33(QmeEntity entity) const {
 }
 
 IQmeInterface& bindQmeInterface() {
-    return electrical.bindOnce(loadBinding<CQmeInterfaceRQ>);
+    return electrical.bindOnce(
+        [] { return loadBinding<IQmeInterface, CQmeInterfaceRQ>(kElectricalModule); });
 }
 
 IQmcInterface& bindQmcInterface() {
-    return common.bindOnce(loadBinding<CQmcInterfaceRQ>);
+    return common.bindOnce(
+        [] { return loadBinding<IQmcInterface, CQmcInterfaceRQ>(kCommonModule); });
 }
 
 IQmAECCollision& bindAECCollision() {

@@ -59,7 +59,7 @@ public:
 
 /// Each makes one attempt while the main module is loaded, and answers the interface as it is then.
 /// The first and the last may run a command that loads the module. A binding ends the life of the
-/// interface that was there before.
+/// interface that was there before, and keeps its module's code in memory until it is released.
 IQmeInterface& bindQmeInterface();
 IQmcInterface& bindQmcInterface();
 IQmAECCollision& bindAECCollision();

@@ -7,7 +7,14 @@
 /// This is the one table of them: the host, the loader and `moduleByName` all read it.
 namespace win {
 
-enum class KnownModule { Main, Electrical, Common, ProjectLibrary };
+enum class KnownModule {
+    Main,
+    Electrical,
+    Common,
+    ProjectLibrary,
+    Architecture,
+    ArchitectureExtension
+};
 
 /// All names of the module, the one that it has on disk first.
 std::span<const std::string_view> namesOf(KnownModule module);

@@ -124,17 +124,11 @@ std::string withDefaultExtension(const Text& name) {
 }
 
 std::optional<std::string> nativeFileToLoad(const std::string& path) {
-    const std::string folder = folderOf(path);
-    const std::string name = fileNameOf(path);
-    if (const HMODULE loaded = folder.empty() ? loadedWithNameOrAlias(name) : nullptr) {
+    if (const HMODULE loaded = folderOf(path).empty() ? loadedWithNameOrAlias(path) : nullptr) {
         return loaded->linkerName;
     }
-    for (const std::string& candidate : {path, folder + std::string(fileNameOfModule(name))}) {
-        if (const auto found = findFile(candidate)) {
-            return nativePath(*found);
-        }
-    }
-    return std::nullopt;
+    const std::optional<std::string> found = findModuleFile(path);
+    return found ? nativePath(*found) : std::nullopt;
 }
 
 /// False when the module refuses, which throwing counts as.
@@ -157,6 +151,13 @@ void release(HMODULE module) {
 }
 
 }  // namespace
+
+std::optional<std::string> findModuleFile(const Text& path) {
+    if (std::optional<std::string> found = findFile(path)) {
+        return found;
+    }
+    return findFile(folderOf(path) + std::string(fileNameOfModule(fileNameOf(path))));
+}
 
 HMODULE loadLibrary(const Text& path, std::string* error) {
     const auto refuse = [&](const std::string& reason) -> HMODULE {
@@ -202,6 +203,11 @@ bool freeLibrary(HMODULE module) {
     callDllMain(module, DLL_PROCESS_DETACH);
     release(module);
     return true;
+}
+
+HeldModule holdModule(const Text& name) {
+    const HMODULE module = moduleByName(name);
+    return HeldModule(module ? loadLibrary(fileNameOf(moduleFileName(module))) : nullptr);
 }
 
 void keepFreedModulesMapped(bool keep) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/windows/code_pages.h"
@@ -14,15 +16,26 @@ constexpr unsigned DLL_PROCESS_ATTACH = 1;
 /// Modules are shared objects under their Windows file names. Look-ups may come from any thread.
 namespace win {
 
+/// As `findFile`; where no file has the name, the module's name on disk is tried (module_names.h).
+std::optional<std::string> findModuleFile(const Text& path);
+
 /// Loads a module with local symbol scope, or counts one more use of it. A bare file name is
-/// looked for among the loaded modules, then along the search path. Where no file has the name,
-/// the module's name on disk is tried (module_names.h). Null on failure, with the reason in
-/// `error`.
+/// looked for among the loaded modules first. Null on failure, with the reason in `error`.
 HMODULE loadLibrary(const Text& path, std::string* error = nullptr);
 
 /// Counts one use less. The last waits for the module's threads, detaches and unmaps it.
 /// False for a module that `loadLibrary` does not hold.
 bool freeLibrary(HMODULE module);
+
+struct ModuleFreer {
+    void operator()(HMODULE module) const { freeLibrary(module); }
+};
+
+/// One use of a module: its code stays, whoever else lets go of it.
+using HeldModule = std::unique_ptr<ModuleHandleTag, ModuleFreer>;
+
+/// Holds the module that `moduleByName` finds; null when there is none.
+HeldModule holdModule(const Text& name);
 
 /// Whether freed modules stay mapped, though they count as gone. At first true in sanitizer
 /// builds, whose reports need the code.

@@ -96,7 +96,6 @@ std::string whatKeeps(const LoadedModule* module) {
 AcRxDynamicLinker::AcRxDynamicLinker() {
     loadOnCommand("ZIRNLOADH", win::namesOf(win::KnownModule::Main).front());
     loadOnCommand("ZIRNLOADE", win::namesOf(win::KnownModule::Electrical).front());
-    loadOnCommand("ZIRNLOADAEC", "QmAECExt172.arx");
 }
 
 AcRxDynamicLinker::~AcRxDynamicLinker() = default;
