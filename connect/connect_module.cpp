@@ -3,6 +3,7 @@
 
 #include "connect/add_dim_line.h"
 #include "connect/add_marks.h"
+#include "connect/collide_command.h"
 #include "connect/connect_drawing.h"
 #include "connect/itav_command.h"
 #include "connect/radiator_command.h"
@@ -24,6 +25,7 @@ constexpr Command kCommands[] = {
     {"ZIRNADDARROW", addFlowArrowCommand},
     {"ZIRNADDDIM", addDimLineCommand},
     {"ZIRNADDVOID", addVoidProvisionCommand},
+    {"ZIRNCOLLIDE", collideCommand},
     {"ZIRNCONNECT", connectCommand},
     {"ZIRNRADSIZE", radiatorSizeCommand},
 };

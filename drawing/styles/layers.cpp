@@ -108,6 +108,11 @@ Acad::ErrorStatus getLayerId(std::u16string_view name, AcDbObjectId& id) {
     return id.isNull() ? Acad::eKeyNotFound : Acad::eOk;
 }
 
+bool isLayerShown(AcDbObjectId id) {
+    const LayerPointer layer(id);
+    return layer && !layer->isOff() && !layer->isFrozen();
+}
+
 bool isLayerEditable(AcDbObjectId id) {
     const LayerPointer layer(id);
     return layer && !layer->isLocked() && !layer->isOff() && !layer->isFrozen();

@@ -18,6 +18,8 @@ inline constexpr std::u16string_view kDefaultLayerName = u"ZIRN_0";
 /// The id is null unless the answer is `eOk`. The empty name is `eKeyNotFound`.
 Acad::ErrorStatus getLayerId(std::u16string_view name, AcDbObjectId& id);
 
+/// Whether the layer can be opened and is neither off nor frozen.
+bool isLayerShown(AcDbObjectId layer);
 /// Whether the layer can be opened and is neither locked, off nor frozen.
 bool isLayerEditable(AcDbObjectId layer);
 

@@ -73,6 +73,7 @@ inline constexpr LanguageText kNoFlowNodes{26248, u"#No exportable flownodes in 
 inline constexpr LanguageText kPipeTooShort{30200, u"The pipe would become too short."};
 inline constexpr LanguageText kBranchLeavesMain{30201, u"A branch would leave its main run."};
 inline constexpr LanguageText kNothingToStretch{30202, u"There is nothing to stretch."};
+inline constexpr LanguageText kCollisionsFound{30221, u"\n%d collisions found\n"};
 inline constexpr LanguageText kStretchError{30454, u"Strech error"};
 inline constexpr LanguageText kCollecting{30800, u"Collecting"};
 inline constexpr LanguageText kMakingSection{30801, u"Making section"};

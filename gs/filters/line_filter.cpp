@@ -5,11 +5,11 @@
 
 #include "drawing/modules/optional_modules.h"
 #include "drawing/product_entity.h"
+#include "drawing/styles/layers.h"
 #include "drawing/text/text_ids.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
-#include "platform/host/database/symbol_records.h"
 #include "store/product_error.h"
 
 namespace GS {
@@ -23,11 +23,6 @@ const AcGePoint3dArray& checked(const AcGePoint3dArray& boundary) {
         throw ProductError("Invalid bounds");
     }
     return boundary;
-}
-
-bool isOnShownLayer(const AcDbEntity& entity) {
-    const AcDbObjectPointer<AcDbLayerTableRecord> layer(entity.layerId());
-    return layer && !layer->isFrozen() && !layer->isOff();
 }
 
 bool isSectionOrAnnotation(EntityKind kind) {
@@ -164,7 +159,7 @@ bool LineFilterBase::noteExternalReference(const AcDbEntity& entity, const Place
     if (!reference) {
         return false;
     }
-    if (!isOnShownLayer(entity)) {
+    if (!isLayerShown(entity.layerId())) {
         return true;
     }
     const auto block = blockShownBy(entity);
@@ -183,7 +178,7 @@ bool LineFilterBase::acceptsEntity(AcDbEntity& entity) {
     if (progress_.step()) {
         throw SectionProgressException{SectionProgressException::kWhileCollecting};
     }
-    if (isSectionOrAnnotation(entityKindOf(&entity)) || !isOnShownLayer(entity)) {
+    if (isSectionOrAnnotation(entityKindOf(&entity)) || !isLayerShown(entity.layerId())) {
         return false;
     }
     return AcDbBlockReference::cast(&entity) || (flags_ & flagThatChooses(entity));
