@@ -6,6 +6,7 @@
 #include "connect/collide_command.h"
 #include "connect/connect_drawing.h"
 #include "connect/itav_command.h"
+#include "connect/picking_commands.h"
 #include "connect/radiator_command.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
@@ -27,7 +28,10 @@ constexpr Command kCommands[] = {
     {"ZIRNADDVOID", addVoidProvisionCommand},
     {"ZIRNCOLLIDE", collideCommand},
     {"ZIRNCONNECT", connectCommand},
+    {"ZIRNLEVELS", levelsCommand},
     {"ZIRNRADSIZE", radiatorSizeCommand},
+    {"ZIRNRAISE", raiseCommand},
+    {"ZIRNSELECT", selectCommand},
 };
 // clang-format on
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "connect/picking_commands.h"
 #include "editing/radiator/radiator_sizing.h"
 #include "parts/part_dwp.h"
 #include "pathway/device/device.h"
-#include "platform/host/commands/selection_prompt.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/prompts.h"
 #include "platform/libraries/a2d/shape_registry.h"
@@ -73,8 +73,7 @@ void radiatorSizeCommand() {
     if (!command) {
         return;
     }
-    const AcDbObjectIdArray selection = askSelection(LockedLayers::kInclude);
-    const AcDbObjectId id = selection.length() == 1 ? selection.first() : AcDbObjectId();
+    const AcDbObjectId id = askOneObject();
     const PartDwp before(id, RecordMode::kProperties);
     PartDwp after(before);
     const bool isResized =

@@ -3,9 +3,14 @@
 #include <algorithm>
 
 #include "drawing/product_entity.h"
+#include "editing/pick/copy_jig.h"
 #include "editing/repair/erase_information.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"
+
+ZIRNErase::ZIRNErase(AcDbObjectIdArray ids) : ids_(std::move(ids)) {
+    setJig(std::make_unique<ZIRNCopyJig>());
+}
 
 bool ZIRNErase::eraseObjects() {
     ZIRNEraseInformation erased;

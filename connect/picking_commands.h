@@ -1,0 +1,10 @@
+#pragma once
+
+#include "platform/host/database/object_id.h"
+
+void levelsCommand();
+void selectCommand();
+void raiseCommand();
+
+/// A selection, ended by Enter. Null unless it holds exactly one entity.
+AcDbObjectId askOneObject();
