@@ -1,6 +1,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 
@@ -10,11 +11,7 @@ namespace {
 class NetworkInFile : public ProductFixture {
 public:
     explicit NetworkInFile(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 0);
-        }
-        fittings_ = network::route(corners).joints.size();
+        fittings_ = zigzag(parts).joints.size();
         run("WBLOCK C:\\p\\network \"\" 0,0 ALL \"\" No");
     }
 

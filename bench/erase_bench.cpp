@@ -1,6 +1,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 
@@ -12,11 +13,7 @@ constexpr int kMany = 100'000;
 class NetworkToErase : public ProductFixture {
 public:
     explicit NetworkToErase(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 0);
-        }
-        const std::vector<AcDbObjectId> ducts = network::route(corners).runs;
+        const std::vector<AcDbObjectId> ducts = zigzag(parts).runs;
         duct_ = ducts[ducts.size() / 2];
     }
 

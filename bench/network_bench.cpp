@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "platform/host/graphics/pipeline.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
@@ -17,11 +18,7 @@ constexpr int kMany = 100'000;
 class LargeNetwork : public ProductFixture {
 public:
     explicit LargeNetwork(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 0);
-        }
-        const AcDbObjectId first = network::route(corners).runs.front();
+        const AcDbObjectId first = zigzag(parts).runs.front();
         tee_ = network::tee(first, {800, 0, 0}, {800, -1000, 0}, network::spiro(160)).fitting;
     }
 

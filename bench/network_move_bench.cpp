@@ -2,6 +2,7 @@
 #include <string>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 
@@ -13,11 +14,7 @@ constexpr int kMany = 100'000;
 class Zigzag : public ProductFixture {
 public:
     explicit Zigzag(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 0);
-        }
-        const network::Route route = network::route(corners);
+        const network::Route route = zigzag(parts);
         duct_ = route.runs[route.runs.size() / 4 * 2];
         bend_ = route.joints[route.runs.size() / 4 * 2];
     }

@@ -1,8 +1,8 @@
 #include <stdexcept>
 #include <string>
-#include <vector>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "platform/host/database/block_record.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
@@ -15,7 +15,7 @@ constexpr int kMany = 100'000;
 class LevelNetwork : public ProductFixture {
 public:
     explicit LevelNetwork(int parts) {
-        first_ = network::zigzag(parts).runs.front();
+        first_ = zigzag(parts).runs.front();
         const network::Route upright =
             network::route({{0, -5000, 0}, {0, -5000, 2500}, {3000, -5000, 2500}});
         network::cap(upright.runs[0], {0, -5000, 0});

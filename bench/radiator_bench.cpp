@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "tests/support/product/network_devices.h"
 #include "tests/support/product/product_fixture.h"
 
@@ -12,11 +13,7 @@ namespace {
 class RadiatorAmong : public ProductFixture {
 public:
     explicit RadiatorAmong(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 3000);
-        }
-        network::route(corners);
+        zigzag(parts, 3000);
 
         const AcDbObjectId riser =
             network::run({1000, 0, 0}, {1000, 0, 2000}, network::steelPipe(20));

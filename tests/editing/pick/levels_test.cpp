@@ -1,4 +1,5 @@
 #include "platform/host/editor/dynamic_linker.h"
+#include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/util/strings.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"

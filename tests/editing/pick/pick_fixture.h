@@ -4,6 +4,7 @@
 
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/selection.h"
+#include "project/floor_origin.h"
 #include "tests/editing/move/move_fixture.h"
 
 /// The floor lies at 1000, and the view is a plan in which the pick radius is 50.
@@ -44,6 +45,7 @@ protected:
     };
 
     PickFixture() {
+        ZIRNFloorOrigo::removeFromModelSpace();
         connect(kDrawing, {0, 0, 1000});
         run(kPlan);
         acedRegCmds()->addCommand("Test", "TRY", "TRY", ACRX_CMD_MODAL, [] { (*tried)(); });
