@@ -4,6 +4,15 @@
 
 #include "store/product_error.h"
 
+namespace {
+
+/// Whether the track runs through the face from its passage of that number on.
+bool faceLiesAhead(size_t rank, const BrokenOutline::Track& track) {
+    return (rank % 2 == 0) != track.startsInFace;
+}
+
+}  // namespace
+
 void BrokenOutline::addVertex(const FlaggedPoint& vertex) {
     ring_.push_back({vertex});
 }
@@ -19,12 +28,29 @@ void BrokenOutline::extractPolygons(const Track& track, std::vector<FaceOutline>
     }
     std::sort(passages_.begin(), passages_.end(),
               [](const Passage& one, const Passage& other) { return one.place < other.place; });
+    alternateAtOnePlace(track);
     for (size_t rank = 0; rank < passages_.size(); ++rank) {
         ring_[passages_[rank].node].rank = rank;
     }
     for (size_t node = 0; node < ring_.size(); ++node) {
         if (ring_[node].kind == brokenPoint_t::kEntry && !ring_[node].used) {
             polygons.push_back(extractPolygon(node, track));
+        }
+    }
+}
+
+/// The two banks of a slit pass the track at one place, so only rounding has put them in order.
+void BrokenOutline::alternateAtOnePlace(const Track& track) {
+    constexpr double kOnePlace = 0.001;
+    const auto nodeAt = [&](size_t rank) -> const Node& { return ring_[passages_[rank].node]; };
+    for (size_t rank = 0; rank < passages_.size(); ++rank) {
+        const auto due = faceLiesAhead(rank, track) == track.runsWithFace ? brokenPoint_t::kExit
+                                                                          : brokenPoint_t::kEntry;
+        for (size_t other = rank + 1;
+             nodeAt(rank).kind != due && other < passages_.size() &&
+             nodeAt(other).vertex.point.distanceTo(nodeAt(rank).vertex.point) < kOnePlace;
+             ++other) {
+            std::swap(passages_[rank].node, passages_[other].node);
         }
     }
 }
@@ -59,9 +85,8 @@ size_t BrokenOutline::followOutline(size_t from, FaceOutline& polygon) {
 size_t BrokenOutline::connectExit(size_t exit, const Track& track, FaceOutline& polygon) const {
     polygon.push_back({ring_[exit].vertex.point});
     const size_t rank = ring_[exit].rank;
-    const bool faceLiesAhead = (rank % 2 == 0) != track.startsInFace;
-    const size_t reached =
-        faceLiesAhead ? walkForward(rank, track, polygon) : walkBackward(rank, track, polygon);
+    const size_t reached = faceLiesAhead(rank, track) ? walkForward(rank, track, polygon)
+                                                      : walkBackward(rank, track, polygon);
     return passages_[reached].node;
 }
 

@@ -26,6 +26,8 @@ public:
     struct Track {
         std::span<const AcGePoint3d> corners;  ///< Side i starts at corner i.
         bool startsInFace = false;
+        /// Whether it goes round what is kept in the sense in which the outline does.
+        bool runsWithFace = true;
     };
 
     /// What lies inside is to be added in the order of the outline.
@@ -49,6 +51,7 @@ private:
         size_t node;
     };
 
+    void alternateAtOnePlace(const Track& track);
     FaceOutline extractPolygon(size_t start, const Track& track);
     size_t followOutline(size_t from, FaceOutline& polygon);
     size_t connectExit(size_t exit, const Track& track, FaceOutline& polygon) const;

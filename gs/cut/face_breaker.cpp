@@ -10,7 +10,7 @@
 namespace {
 
 /// How much smaller the deciding prism is: far above rounding, far below anything drawn.
-constexpr double kInset = 1e-4;
+constexpr double kInset = VerticalVolume::kRounding;
 /// Shorter than the inset and at no angle that anybody draws, so that a diagonal through a corner
 /// of the boundary misses the corner of the inset.
 constexpr AcGeVector2d kAskew(0.31830989 * kInset, 0.14142136 * kInset);
@@ -51,6 +51,16 @@ std::pair<double, double> heightRange(const FaceOutline& outline) {
     return {lowest->point.z, highest->point.z};
 }
 
+/// Seen from the side of `normal`.
+bool runsClockwise(const FaceOutline& outline, const AcGeVector3d& normal) {
+    AcGeVector3d area;
+    const AcGePoint3d& first = outline.front().point;
+    for (size_t index = 2; index < outline.size(); ++index) {
+        area += (outline[index - 1].point - first).crossProduct(outline[index].point - first);
+    }
+    return area.dotProduct(normal) < 0;
+}
+
 /// Appends the polygons of an outline that lie on the side of the knife's normal.
 void cutAtPlane(const FaceOutline& outline, const AcGePlane& facePlane, const AcGePlane& knife,
                 std::vector<FaceOutline>& kept) {
@@ -75,7 +85,8 @@ void cutAtPlane(const FaceOutline& outline, const AcGePlane& facePlane, const Ac
         }
     }
     if (broken.hasPassages()) {
-        broken.extractPolygons({}, kept);
+        // What is kept lies to the right of the track.
+        broken.extractPolygons({.runsWithFace = runsClockwise(outline, facePlane.normal())}, kept);
     } else if (knife.signedDistanceTo(outline.front().point) > kInset) {
         kept.push_back(outline);
     }
@@ -88,12 +99,6 @@ std::vector<FaceOutline> cutAtPlane(const std::vector<FaceOutline>& outlines,
         cutAtPlane(outline, facePlane, knife, kept);
     }
     return kept;
-}
-
-AcGePoint2d farthestFrom(const AcGePoint2d& place, std::span<const AcGePoint2d> plan) {
-    return *std::max_element(plan.begin(), plan.end(), [&](const auto& a, const auto& b) {
-        return (a - place).lengthSqrd() < (b - place).lengthSqrd();
-    });
 }
 
 /// Of points that have come together, the last speaks for the edge that follows.
@@ -151,21 +156,15 @@ FaceBreaker::Outlines FaceBreaker::cutAtLevels(FaceOutline outline, const AcGePl
 
 void FaceBreaker::cutAtSides(const FaceOutline& outline, const AcGePlane& plane,
                              Outlines& inside) const {
-    std::vector<AcGePoint2d> plan(outline.size());
-    std::transform(outline.begin(), outline.end(), plan.begin(),
-                   [](const FlaggedPoint& vertex) { return vertex.point.convert2d(); });
-
-    const AcGePoint2d from = farthestFrom(plan.front(), plan);
-    const AcGePoint2d to = farthestFrom(from, plan);
-    const double onLine = VerticalVolume::kSkin * from.distanceTo(to);
-    const bool isUpright = std::all_of(plan.begin(), plan.end(), [&](const AcGePoint2d& place) {
-        return std::abs(leftOf(from, to, place)) <= onLine;
-    });
-    if (isUpright) {
-        cutUpright(outline, plane, from, to, inside);
-    } else {
-        cutInPlan(outline, plan, plane, inside);
+    std::vector<AcGePoint3d> points(outline.size());
+    std::ranges::transform(outline, points.begin(), &FlaggedPoint::point);
+    if (const auto line = planLineOf(points, VerticalVolume::kSkin)) {
+        cutUpright(outline, plane, line->first, line->second, inside);
+        return;
     }
+    std::vector<AcGePoint2d> plan(outline.size());
+    std::ranges::transform(points, plan.begin(), &AcGePoint3d::convert2d);
+    cutInPlan(outline, plan, plane, inside);
 }
 
 /// In plan the face is a line. Each inside stretch of that keeps a strip of the face.
@@ -193,9 +192,11 @@ void FaceBreaker::cutInPlan(const FaceOutline& outline, std::span<const AcGePoin
                             const AcGePlane& plane, Outlines& inside) const {
     const bool startsInside = encloses(inset_, plan.front());
     const bool coversFirstCorner = encloses(plan, inset_.front());
+    const bool runsWithFace = (signedArea(plan) < 0) == (signedArea(inset_) < 0);
     BrokenOutline broken = breakAtSides(outline, startsInside);
     if (broken.hasPassages()) {
-        broken.extractPolygons({cornerPoints(outline, plane), coversFirstCorner}, inside);
+        broken.extractPolygons({cornerPoints(outline, plane), coversFirstCorner, runsWithFace},
+                               inside);
     } else if (startsInside) {
         inside.push_back(outline);
     } else if (coversFirstCorner) {
@@ -203,7 +204,7 @@ void FaceBreaker::cutInPlan(const FaceOutline& outline, std::span<const AcGePoin
         for (const AcGePoint3d& corner : cornerPoints(outline, plane)) {
             crossSection.push_back({corner});
         }
-        if ((signedArea(plan) < 0) != (signedArea(inset_) < 0)) {
+        if (!runsWithFace) {
             std::reverse(crossSection.begin(), crossSection.end());
         }
     }

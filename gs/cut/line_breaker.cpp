@@ -133,69 +133,17 @@ brokenPointArray_t LineBreaker::classifyChain(const AcGePoint3dArray& chain) con
     return merged;
 }
 
-/// Each stretch between two cuts lies wholly inside or wholly outside, so its middle speaks for it.
 void LineBreaker::classifySegment(const AcGePoint3d& a, const AcGePoint3d& b,
                                   brokenPointArray_t& result) const {
-    const std::vector<Cut> cuts = cutsAlong(a, b);
+    const std::vector<VerticalVolume::Cut> cuts = volume_.cutsAlong(a, b);
     bool wasInside = false;
-    for (size_t index = 0; index < cuts.size(); ++index) {
-        const Cut& cut = cuts[index];
-        const bool isLast = index + 1 == cuts.size();
-        const bool isInside =
-            !isLast && volume_.holds(pointBetween(a, b, (cut.share + cuts[index + 1].share) / 2));
+    for (const VerticalVolume::Cut& cut : cuts) {
+        const bool isInside = cut.ahead == VerticalVolume::Stretch::kInside;
         if (isInside != wasInside) {
             const auto passage = isInside ? brokenPoint_t::kEntry : brokenPoint_t::kExit;
-            result.push_back({isLast ? b : pointBetween(a, b, cut.share),
+            result.push_back({&cut == &cuts.back() ? b : pointBetween(a, b, cut.share),
                               cut.face ? passage : brokenPoint_t::kInside, cut.face});
         }
         wasInside = isInside;
     }
-}
-
-/// Both ends, and between them in order the places where the segment meets the skin.
-std::vector<LineBreaker::Cut> LineBreaker::cutsAlong(const AcGePoint3d& a,
-                                                     const AcGePoint3d& b) const {
-    const AcGePoint2d from = a.convert2d();
-    const AcGePoint2d to = b.convert2d();
-    std::vector<Cut> meetings;
-    if (from.distanceTo(to) > kSkin) {
-        for (size_t face = 0; face < volume_.sideFaces().size(); ++face) {
-            if (const auto share = volume_.sideFaces()[face].crossing(from, to)) {
-                meetings.push_back({*share, face});
-            }
-            if (const auto cut = cutAtCorner(face, from, to)) {
-                meetings.push_back(*cut);
-            }
-        }
-    }
-    std::stable_sort(meetings.begin(), meetings.end(),
-                     [](const Cut& one, const Cut& other) { return one.share < other.share; });
-
-    const double length = a.distanceTo(b);
-    std::vector<Cut> cuts{{0, volume_.sideFaceAt(from)}};
-    for (const Cut& cut : meetings) {
-        if ((cut.share - cuts.back().share) * length > kSkin && (1 - cut.share) * length > kSkin) {
-            cuts.push_back(cut);
-        }
-    }
-    cuts.push_back({1, volume_.sideFaceAt(to)});
-    return cuts;
-}
-
-/// A line that runs along the skin leaves it at a corner, without having to cross anything. Of the
-/// corner's two side faces it is said to pass the one that stands more across its way.
-std::optional<LineBreaker::Cut> LineBreaker::cutAtCorner(size_t corner, const AcGePoint2d& a,
-                                                         const AcGePoint2d& b) const {
-    const auto sides = volume_.sideFaces();
-    const AcGePoint2d& place = sides[corner].start;
-    if (!VerticalVolume::SideFace{a, b}.isNear(place)) {
-        return std::nullopt;
-    }
-    const AcGeVector2d way = b - a;
-    const auto across = [&](size_t face) {
-        return std::abs(sides[face].normal().convert2d().dotProduct(way));
-    };
-    const size_t before = (corner + sides.size() - 1) % sides.size();
-    return Cut{(place - a).dotProduct(way) / way.lengthSqrd(),
-               across(before) > across(corner) ? before : corner};
 }

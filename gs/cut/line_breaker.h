@@ -20,17 +20,10 @@ protected:
     const VerticalVolume& volume() const { return volume_; }
 
 private:
-    struct Cut {
-        double share;  ///< Of the segment, from 0 to 1.
-        std::optional<size_t> face;
-    };
-
     AcGePoint3dArray clipToLevels(const AcGePoint3dArray& chain) const;
     brokenPointArray_t classifyChain(const AcGePoint3dArray& chain) const;
     void classifySegment(const AcGePoint3d& a, const AcGePoint3d& b,
                          brokenPointArray_t& result) const;
-    std::vector<Cut> cutsAlong(const AcGePoint3d& a, const AcGePoint3d& b) const;
-    std::optional<Cut> cutAtCorner(size_t corner, const AcGePoint2d& a, const AcGePoint2d& b) const;
 
     VerticalVolume volume_;
 };

@@ -1,5 +1,6 @@
 #include "gs/cut/outline.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -62,4 +63,21 @@ std::optional<double> heightAt(const AcGePlane& plane, const AcGePoint2d& place)
     }
     const AcGePoint3d& origin = plane.pointOnPlane();
     return origin.z - normal.convert2d().dotProduct(place - origin.convert2d()) / normal.z;
+}
+
+std::optional<std::pair<AcGePoint2d, AcGePoint2d>> planLineOf(std::span<const AcGePoint3d> points,
+                                                              double tolerance) {
+    const auto farthestFrom = [&](const AcGePoint2d& place) {
+        const auto distance = [&](const AcGePoint3d& point) {
+            return (point.convert2d() - place).lengthSqrd();
+        };
+        return std::ranges::max(points, {}, distance).convert2d();
+    };
+    const AcGePoint2d from = farthestFrom(points.front().convert2d());
+    const AcGePoint2d to = farthestFrom(from);
+    const double onLine = tolerance * from.distanceTo(to);
+    const bool isUpright = std::ranges::all_of(points, [&](const AcGePoint3d& point) {
+        return std::abs(leftOf(from, to, point.convert2d())) <= onLine;
+    });
+    return isUpright ? std::optional(std::pair(from, to)) : std::nullopt;
 }

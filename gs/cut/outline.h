@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "platform/host/geometry/plane.h"
 
@@ -36,3 +37,8 @@ std::optional<AcGePlane> planeOfFace(std::span<const AcGePoint3d> points);
 
 /// The height of a plane above a place. Nothing for an upright plane.
 std::optional<double> heightAt(const AcGePlane& plane, const AcGePoint2d& place);
+
+/// The ends of the line that an upright face is in plan. Nothing when one of its points, of which
+/// it must have some, lies more than `tolerance` beside that line.
+std::optional<std::pair<AcGePoint2d, AcGePoint2d>> planLineOf(std::span<const AcGePoint3d> points,
+                                                              double tolerance);

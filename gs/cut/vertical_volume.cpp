@@ -38,6 +38,17 @@ std::optional<double> zeroBetween(double atStart, double atEnd) {
     return atStart / (atStart - atEnd);
 }
 
+/// The same for the first and the last share at which it lies between two limits. Where it never
+/// does, the first is the greater.
+std::pair<double, double> sharesBetween(double atStart, double atEnd, double low, double high) {
+    if (atStart == atEnd) {
+        return low <= atStart && atStart <= high ? std::pair(0.0, 1.0) : std::pair(1.0, 0.0);
+    }
+    const double atLow = (low - atStart) / (atEnd - atStart);
+    const double atHigh = (high - atStart) / (atEnd - atStart);
+    return {std::max(std::min(atLow, atHigh), 0.0), std::min(std::max(atLow, atHigh), 1.0)};
+}
+
 }  // namespace
 
 AcGeVector3d VerticalVolume::SideFace::normal() const {
@@ -58,6 +69,18 @@ std::optional<double> VerticalVolume::SideFace::crossing(const AcGePoint2d& a,
         return std::nullopt;
     }
     return zeroBetween(leftOf(start, end, a), leftOf(start, end, b));
+}
+
+std::pair<double, double> VerticalVolume::SideFace::passageOfSkin(const AcGePoint2d& a,
+                                                                  const AcGePoint2d& b) const {
+    constexpr double kJustWithin = 0.999999 * kSkin;
+    const AcGeVector2d along = (end - start).normal();
+    const auto range = [&](const AcGeVector2d& axis, double low, double high) {
+        return sharesBetween((a - start).dotProduct(axis), (b - start).dotProduct(axis), low, high);
+    };
+    const auto [besideFrom, besideTo] = range(along, 0, start.distanceTo(end));
+    const auto [nearFrom, nearTo] = range(along.perpVector(), -kJustWithin, kJustWithin);
+    return {std::max(besideFrom, nearFrom), std::min(besideTo, nearTo)};
 }
 
 VerticalVolume::VerticalVolume(const AcGePoint3dArray& boundary, double bottom, double top)
@@ -108,11 +131,84 @@ std::optional<size_t> VerticalVolume::sideFaceAt(const AcGePoint2d& place) const
     return std::nullopt;
 }
 
-bool VerticalVolume::crossesSideFace(const AcGePoint3d& a, const AcGePoint3d& b) const {
-    return std::any_of(sideFaces_.begin(), sideFaces_.end(), [&](const SideFace& side) {
-        const auto share = side.crossing(a.convert2d(), b.convert2d());
-        return share && isBetweenLevels(pointBetween(a, b, *share).z);
-    });
+std::vector<VerticalVolume::Cut> VerticalVolume::cutsAlong(const AcGePoint3d& a,
+                                                           const AcGePoint3d& b) const {
+    const AcGePoint2d from = a.convert2d();
+    const AcGePoint2d to = b.convert2d();
+    const double length = a.distanceTo(b);
+    std::vector<Cut> cuts{{0, sideFaceAt(from)}};
+    for (const Cut& cut : meetingsWithSides(from, to)) {
+        if ((cut.share - cuts.back().share) * length > kSkin && (1 - cut.share) * length > kSkin) {
+            cuts.push_back(cut);
+        }
+    }
+    cuts.push_back({1, sideFaceAt(to)});
+
+    for (size_t next = 1; next < cuts.size(); ++next) {
+        while (const auto cut = endOfGrazing(from, to, cuts[next - 1].share, cuts[next].share)) {
+            cuts.insert(cuts.begin() + next, *cut);
+        }
+        const AcGePoint3d middle =
+            pointBetween(a, b, (cuts[next - 1].share + cuts[next].share) / 2);
+        cuts[next - 1].ahead = !isBetweenLevels(middle.z) ? Stretch::kBeyondTheLevels
+                               : holds(middle)            ? Stretch::kInside
+                                                          : Stretch::kBesideIt;
+    }
+    return cuts;
+}
+
+std::vector<VerticalVolume::Cut> VerticalVolume::meetingsWithSides(const AcGePoint2d& a,
+                                                                   const AcGePoint2d& b) const {
+    std::vector<Cut> meetings;
+    if (a.distanceTo(b) <= kSkin) {
+        return meetings;
+    }
+    for (size_t face = 0; face < sideFaces_.size(); ++face) {
+        if (const auto share = sideFaces_[face].crossing(a, b)) {
+            meetings.push_back({*share, face});
+        }
+        if (const auto cut = cutAtCorner(face, a, b)) {
+            meetings.push_back(*cut);
+        }
+    }
+    std::ranges::stable_sort(meetings, {}, &Cut::share);
+    return meetings;
+}
+
+/// A line that runs along the skin leaves it at a corner, without having to cross anything. Of the
+/// corner's two side faces it is said to pass the one that stands more across its way.
+std::optional<VerticalVolume::Cut> VerticalVolume::cutAtCorner(size_t corner, const AcGePoint2d& a,
+                                                               const AcGePoint2d& b) const {
+    const auto sides = sideFaces();
+    const AcGePoint2d& place = sides[corner].start;
+    if (!SideFace{a, b}.isNear(place)) {
+        return std::nullopt;
+    }
+    const AcGeVector2d way = b - a;
+    const auto across = [&](size_t face) {
+        return std::abs(sides[face].normal().convert2d().dotProduct(way));
+    };
+    const size_t before = (corner + sides.size() - 1) % sides.size();
+    return Cut{(place - a).dotProduct(way) / way.lengthSqrd(),
+               across(before) > across(corner) ? before : corner};
+}
+
+/// A stretch whose middle lies on the skin may drift off it, without meeting side or corner.
+std::optional<VerticalVolume::Cut> VerticalVolume::endOfGrazing(const AcGePoint2d& a,
+                                                                const AcGePoint2d& b, double from,
+                                                                double to) const {
+    const std::optional<size_t> face = sideFaceAt(a + (b - a) * ((from + to) / 2));
+    if (!face) {
+        return std::nullopt;
+    }
+    const double length = a.distanceTo(b);
+    const auto [first, last] = sideFaces_[*face].passageOfSkin(a, b);
+    for (const double share : {first, last}) {
+        if (first < last && (share - from) * length > kSkin && (to - share) * length > kSkin) {
+            return Cut{share, face};
+        }
+    }
+    return std::nullopt;
 }
 
 bool VerticalVolume::touchesCurve(const AcGeCurve3d& curve) const {
@@ -135,17 +231,14 @@ bool VerticalVolume::touchesPolyline(std::span<const AcGePoint3d> points) const 
     return false;
 }
 
-/// Between its ends a segment can get in only through a side face or a level.
 bool VerticalVolume::touchesSegment(const AcGePoint3d& a, const AcGePoint3d& b) const {
-    for (const double level : {bottom_, top_}) {
-        if (const auto share = zeroBetween(a.z - level, b.z - level)) {
-            const AcGePoint3d place = pointBetween(a, b, *share);
-            if (holds({place.x, place.y, level})) {
-                return true;
-            }
-        }
+    const auto [first, last] = sharesBetween(a.z, b.z, bottom_ - kRounding, top_ + kRounding);
+    if (first > last || isEmpty()) {
+        return false;
     }
-    return crossesSideFace(a, b);
+    const std::vector<Cut> cuts = cutsAlong(pointBetween(a, b, first), pointBetween(a, b, last));
+    return std::ranges::any_of(
+        cuts, [](const Cut& cut) { return cut.face || cut.ahead == Stretch::kInside; });
 }
 
 bool VerticalVolume::touchesFace(std::span<const AcGePoint3d> points) const {
@@ -154,7 +247,8 @@ bool VerticalVolume::touchesFace(std::span<const AcGePoint3d> points) const {
             piercesFace(points));
 }
 
-/// Whether an upright or a level edge of the prism meets the face.
+/// For a face whose outline stays clear of the prism: each piece of its plane within the prism lies
+/// wholly in the face or wholly beside it, so one point of each piece tells.
 bool VerticalVolume::piercesFace(std::span<const AcGePoint3d> points) const {
     const std::optional<AcGePlane> plane = planeOfFace(points);
     if (!plane || isEmpty()) {
@@ -169,6 +263,18 @@ bool VerticalVolume::piercesFace(std::span<const AcGePoint3d> points) const {
         return encloses(outline, (toPlane * point).convert2d());
     };
 
+    if (const auto line = planLineOf(points, kSkin)) {
+        const double height = (bottom_ + top_) / 2;
+        const AcGePoint3d a(line->first.x, line->first.y, height);
+        const AcGePoint3d b(line->second.x, line->second.y, height);
+        const std::vector<Cut> cuts = cutsAlong(a, b);
+        for (size_t next = 1; next < cuts.size(); ++next) {
+            const double middle = (cuts[next - 1].share + cuts[next].share) / 2;
+            if (cuts[next - 1].ahead == Stretch::kInside && isInFace(pointBetween(a, b, middle))) {
+                return true;
+            }
+        }
+    }
     for (const SideFace& side : sideFaces_) {
         const auto height = heightAt(*plane, side.start);
         if (height && isBetweenLevels(*height) && isInFace({side.start.x, side.start.y, *height})) {

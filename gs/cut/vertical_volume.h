@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "platform/host/geometry/arrays.h"
@@ -18,7 +19,7 @@ public:
     /// What is nearer than this to a side face lies on it.
     static constexpr double kSkin = 0.01;
     /// Lines and faces that miss a level by no more than this were meant to lie on it.
-    static constexpr double kRounding = 1e-6;
+    static constexpr double kRounding = 1e-4;
 
     /// A side face, as its edge in plan.
     struct SideFace {
@@ -31,6 +32,17 @@ public:
         /// How far along the way from `a` to `b`, from 0 to 1, the side is met; ends count.
         /// Nothing for a way that is parallel to it.
         std::optional<double> crossing(const AcGePoint2d& a, const AcGePoint2d& b) const;
+        /// Likewise, where the way comes onto the side's skin, and leaves it.
+        std::pair<double, double> passageOfSkin(const AcGePoint2d& a, const AcGePoint2d& b) const;
+    };
+
+    enum class Stretch { kInside, kBesideIt, kBeyondTheLevels, kNone };
+
+    /// A place on a segment, and where the segment lies from there to the next such place.
+    struct Cut {
+        double share;  ///< Of the segment, from 0 to 1.
+        std::optional<size_t> face;
+        Stretch ahead = Stretch::kNone;
     };
 
     /// The boundary's heights are ignored; it may repeat its first point. With fewer than three
@@ -56,18 +68,24 @@ public:
     /// The first side face on which the place lies.
     std::optional<size_t> sideFaceAt(const AcGePoint2d& place) const;
 
+    /// Both ends, and between them in order the places where the segment meets a side face. Filter
+    /// and breakers all go by this. It does not cut at the levels: a stretch lies where its middle
+    /// does.
+    std::vector<Cut> cutsAlong(const AcGePoint3d& a, const AcGePoint3d& b) const;
+
     /// Whether some of it lies in the prism or on its skin. A curve is judged by its chords.
     bool touchesCurve(const AcGeCurve3d& curve) const;
     bool touchesPolyline(std::span<const AcGePoint3d> points) const;
     /// Also true for a face so large that its outline stays clear of the prism.
     bool touchesFace(std::span<const AcGePoint3d> points) const;
 
-protected:
-    bool crossesSideFace(const AcGePoint3d& a, const AcGePoint3d& b) const;
-
 private:
     int countCrossings(const AcGePoint3d& point, bool& onBoundary) const;
     bool isBetweenLevels(double height) const;
+    std::vector<Cut> meetingsWithSides(const AcGePoint2d& a, const AcGePoint2d& b) const;
+    std::optional<Cut> cutAtCorner(size_t corner, const AcGePoint2d& a, const AcGePoint2d& b) const;
+    std::optional<Cut> endOfGrazing(const AcGePoint2d& a, const AcGePoint2d& b, double from,
+                                    double to) const;
     bool touchesSegment(const AcGePoint3d& a, const AcGePoint3d& b) const;
     bool piercesFace(std::span<const AcGePoint3d> points) const;
 

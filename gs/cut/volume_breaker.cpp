@@ -67,18 +67,24 @@ void VolumeBreaker::face(const AcGePoint3dArray& points, const EdgeFlagMap* flag
 
 bool VolumeBreaker::handleCurve(const AcGeCurve3d& curve) {
     const AcGePoint3dArray points = chordPoints(curve);
+    bool nearsLevel = false;
+    bool runsInside = false;
+    bool runsBeside = false;
     for (size_t index = 1; index < points.size(); ++index) {
-        if (chordCrossesBoundary(points[index - 1], points[index])) {
-            polyline(points);
-            return true;
+        const AcGePoint3d& start = points[index - 1];
+        const AcGePoint3d& end = points[index];
+        nearsLevel |= reachesHeight(start, end, bottom() + kLevelMargin) ||
+                      reachesHeight(start, end, top() - kLevelMargin);
+        for (const Cut& cut : cutsAlong(start, end)) {
+            runsInside |= cut.ahead == Stretch::kInside;
+            runsBeside |= cut.ahead == Stretch::kBesideIt;
         }
     }
-    return !holds(points.first());
-}
-
-bool VolumeBreaker::chordCrossesBoundary(const AcGePoint3d& start, const AcGePoint3d& end) const {
-    return reachesHeight(start, end, bottom() + kLevelMargin) ||
-           reachesHeight(start, end, top() - kLevelMargin) || crossesSideFace(start, end);
+    if (nearsLevel || (runsInside && runsBeside)) {
+        polyline(points);
+        return true;
+    }
+    return !runsInside || !holds(points.first());
 }
 
 GmModel& VolumeBreaker::model() const {

@@ -27,7 +27,6 @@ public:
 private:
     /// Drops a curve that lies outside and cuts one that crosses. False: it lies wholly inside.
     bool handleCurve(const AcGeCurve3d& curve);
-    bool chordCrossesBoundary(const AcGePoint3d& start, const AcGePoint3d& end) const;
     GmModel& model() const;
 
     LineBreaker lineBreaker_;

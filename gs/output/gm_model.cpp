@@ -1,5 +1,6 @@
 #include "gs/output/gm_model.h"
 
+#include "platform/host/geometry/angle.h"
 #include "platform/host/geometry/arc.h"
 #include "platform/libraries/qgeom/building.h"
 
@@ -14,6 +15,10 @@ void GmModel::addCircle(const AcGePoint3d& centre, double radius, const AcGeVect
 }
 
 void GmModel::addArc(const AcGeCircArc3d& arc) {
+    // The library takes ends that meet for a full circle.
+    if (arc.sweep() < AcGe::kPi && arc.startPoint() == arc.endPoint()) {
+        return;
+    }
     gm_addArc(model_, LineKind::kOutline, arc.center(), arc.normal(), arc.startPoint(),
               arc.endPoint());
 }

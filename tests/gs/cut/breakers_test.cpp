@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "gs/cut/volume_breaker.h"
@@ -35,6 +36,20 @@ std::vector<PolyPiece> cutFace(const AcGePoint3dArray& boundary, const AcGePoint
 
 AcGePoint3dArray wall(AcGePoint2d from, AcGePoint2d to, double foot, double head) {
     return {{from.x, from.y, foot}, {to.x, to.y, foot}, {to.x, to.y, head}, {from.x, from.y, head}};
+}
+
+/// Along the axes much comes out exact that a turned boundary leaves to rounding.
+constexpr double kTurns[] = {0, 8, 13, 45, 104, 179, 291};
+
+AcGeMatrix3d turnBy(double degrees) {
+    return AcGeMatrix3d::rotation(degrees * AcGe::kPi / 180, AcGeVector3d::kZAxis);
+}
+
+AcGePoint3dArray turned(AcGePoint3dArray points, double degrees) {
+    for (AcGePoint3d& point : points) {
+        point = turnBy(degrees) * point;
+    }
+    return points;
 }
 
 TEST(VerticalVolume, TheSkinBelongsToIt) {
@@ -131,6 +146,32 @@ TEST(LineBreaker, KeepsWhatLiesInsideOrOnTheSkin) {
     };
     for (const auto& each : cases) {
         EXPECT_EQ(cutPolyline(each.boundary, each.points), each.expected) << each.name;
+        for (const double turn : kTurns) {
+            SCOPED_TRACE(testing::Message() << each.name << ", turned by " << turn);
+            const AcGePoint3dArray boundary = turned(each.boundary, turn);
+            const AcGePoint3dArray points = turned(each.points, turn);
+            Polylines pieces = cutPolyline(boundary, points);
+            ASSERT_EQ(pieces.size(), each.expected.size());
+            for (size_t index = 0; index < pieces.size(); ++index) {
+                const AcGePoint3dArray expected = turned(each.expected[index], turn);
+                EXPECT_LT(pieces[index].first().distanceTo(expected.first()), 1e-6);
+                EXPECT_LT(pieces[index].last().distanceTo(expected.last()), 1e-6);
+                EXPECT_TRUE(VerticalVolume(boundary, kBottom, kTop).touchesPolyline(points));
+            }
+        }
+    }
+}
+
+TEST(LineBreaker, ALineThatDriftsOffTheSkinEndsOnIt) {
+    for (const double turn : kTurns) {
+        const AcGePoint3dArray boundary = turned(kSquare, turn);
+        const AcGePoint3dArray line = turned({{-5000, 0, 1000}, {11000, -0.012, 1000}}, turn);
+        for (const auto& points : {line, AcGePoint3dArray{line.last(), line.first()}}) {
+            const Polylines pieces = cutPolyline(boundary, points);
+
+            ASSERT_EQ(pieces.size(), 1u) << turn;
+            EXPECT_NEAR(pieces[0].first().distanceTo(pieces[0].last()), 8333.3, 0.1) << turn;
+        }
     }
 }
 
@@ -179,14 +220,61 @@ TEST(FaceBreaker, GivesOnePieceForEachInsidePolygon) {
          kSquare,
          {{100, 9, 2000}, {500, 9, 6000}, {900, 9, 2000}, {500, 9, 4000}},
          {50e3, 50e3}},
+        {"wall round a side", kSquare, wall({-5000, 10000}, {15000, 10000}, -1000, 4000), {30e6}},
+        {"on the top but for rounding",
+         kSquare,
+         {{0, 0, kTop}, {1000, 0, kTop}, {1000, 1000, kTop + 1e-5}, {0, 1000, kTop}},
+         {1e6}},
+        {"wall with a hole on a slit",
+         kSquare,
+         {{-5000, 4000, -3500},
+          {15000, 4000, -3500},
+          {15000, 4000, 6500},
+          {-5000, 4000, 6500},
+          {-5000, 4000, 1500},
+          {3000, 4000, 1500},
+          {3000, 4000, 2000},
+          {5000, 4000, 2000},
+          {5000, 4000, 1000},
+          {3000, 4000, 1000},
+          {3000, 4000, 1500},
+          {-5000, 4000, 1500}},
+         {28e6}},
+        {"slab with a hole on a slit",
+         kSquare,
+         atHeight(9, {{-5000, -5000},
+                      {15000, -5000},
+                      {15000, 15000},
+                      {-5000, 15000},
+                      {-5000, 1500},
+                      {3000, 1500},
+                      {3000, 2000},
+                      {5000, 2000},
+                      {5000, 1000},
+                      {3000, 1000},
+                      {3000, 1500},
+                      {-5000, 1500}}),
+         {98e6}},
         {"no plane", kSquare, atHeight(9, {{1, 1}, {5, 5}, {3, 3}}), {}},
     };
     for (const auto& each : cases) {
-        std::vector<double> areas;
-        for (const PolyPiece& piece : cutFace(each.boundary, each.face)) {
-            areas.push_back(areaVector(piece.points).dotProduct(areaVector(each.face).normal()));
+        for (const double turn : kTurns) {
+            for (const bool isReversed : {false, true}) {
+                SCOPED_TRACE(testing::Message() << each.name << ", " << turn << ", " << isReversed);
+                const AcGePoint3dArray boundary = turned(each.boundary, turn);
+                AcGePoint3dArray face = turned(each.face, turn);
+                if (isReversed) {
+                    std::ranges::reverse(face);
+                }
+                std::vector<double> areas;
+                for (const PolyPiece& piece : cutFace(boundary, face)) {
+                    areas.push_back(areaVector(piece.points).dotProduct(areaVector(face).normal()));
+                }
+                EXPECT_THAT(areas, Pointwise(DoubleNear(1e-3), each.areas));
+                EXPECT_TRUE(areas.empty() ||
+                            VerticalVolume(boundary, kBottom, kTop).touchesFace(face));
+            }
         }
-        EXPECT_THAT(areas, Pointwise(DoubleNear(1e-3), each.areas)) << each.name;
     }
 }
 
@@ -245,6 +333,36 @@ TEST_F(Breaking, CurvesStayWholeUnlessTheyCross) {
     EXPECT_EQ(firstCodeOf({{5000, 5000, 9}, z, 20000}), 0);
     EXPECT_EQ(firstCodeOf({{5000, 5000, 4000}, z, 100}), 0);
     EXPECT_EQ(firstCodeOf({{5000, 5000, 2950}, x, 100}), ElementCode::kPolylineStart);
+}
+
+TEST_F(Breaking, TheWayThatACurveLeavesTheSkinDecides) {
+    const AcGeVector3d x = AcGeVector3d::kXAxis;
+    const AcGeVector3d y = AcGeVector3d::kYAxis;
+    const AcGeVector3d z = AcGeVector3d::kZAxis;
+    const struct {
+        const char* name;
+        AcGeCircArc3d arc;
+        int firstCode;
+    } cases[] = {
+        {"away", {{10000, 6000, 1000}, z, -y, 1000, 0, AcGe::kHalfPi}, 0},
+        {"inwards", {{10000, 6000, 1000}, z, y, 1000, 0, AcGe::kHalfPi}, ElementCode::kArcCentre},
+        {"hanging", {{5000, 5000, kBottom}, y, x, 1000, 0, AcGe::kPi}, 0},
+        {"in a side", {{10000, 6000, 1500}, x, y, 1000, 0, AcGe::kPi}, ElementCode::kArcCentre},
+        {"past its end",
+         {{10000, 500, 1500}, x, y, 1000, 0, AcGe::kPi},
+         ElementCode::kPolylineStart},
+        {"no sweep", {{5000, 5000, 1000}, z, x, 1000, 1, 1}, 0},
+    };
+    for (int turn = 0; turn < 360; ++turn) {
+        VolumeBreaker breaker(turned(kSquare, turn), kBottom, kTop);
+        breaker.setModelHolder(&holder);
+        for (const auto& each : cases) {
+            holder.reset();
+            breaker.arc(AcGeCircArc3d(each.arc).transformBy(turnBy(turn)));
+            ASSERT_EQ(records().empty() ? 0 : records().front().code, each.firstCode)
+                << each.name << ", turned by " << turn;
+        }
+    }
 }
 
 TEST_F(Breaking, FacesOnlyLosesNoPrecisionAtAnyHeight) {

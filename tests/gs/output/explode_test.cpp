@@ -46,6 +46,8 @@ protected:
         setDrawingState(nullptr);
     }
 
+    int erasesRecorded = 0;
+
     /// A line of layer kind 1 and one of layer kind 0.
     AcDbObjectId appendPart(AcDbObjectId layer) {
         return appendSketch(layer, [](auto* world, auto* viewport, SketchEntity& entity) {
@@ -82,7 +84,7 @@ protected:
 private:
     bool hasProject() override { return true; }
     bool* explodeFlag() override { return &productCommandRuns; }
-    void recordErasedObject(const AcDbObject&) override {}
+    void recordErasedObject(const AcDbObject&) override { ++erasesRecorded; }
 };
 
 TEST_F(Explode, HostsOwnCommandLeavesTheEntityAlone) {
@@ -218,6 +220,10 @@ TEST_F(Explode, FailureLeavesThePartAndNoBlock) {
     EXPECT_THAT(result, IsEmpty());
     EXPECT_EQ(blockCount(), blocksBefore);
     EXPECT_THAT(modelSpaceEntities(), ElementsAre(part, throwing));
+    EXPECT_EQ(erasesRecorded, 0);
+
+    EXPECT_EQ(openForRead(part)->explode(result), Acad::eExplodeAgain);
+    EXPECT_EQ(erasesRecorded, 1);
 }
 
 }  // namespace
