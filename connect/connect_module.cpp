@@ -5,6 +5,7 @@
 #include "connect/add_marks.h"
 #include "connect/collide_command.h"
 #include "connect/connect_drawing.h"
+#include "connect/create_dialogs.h"
 #include "connect/itav_command.h"
 #include "connect/picking_commands.h"
 #include "connect/radiator_command.h"
@@ -29,9 +30,11 @@ constexpr Command kCommands[] = {
     {"ZIRNCOLLIDE", collideCommand},
     {"ZIRNCONNECT", connectCommand},
     {"ZIRNLEVELS", levelsCommand},
+    {"ZIRNMANIFOLDDLG", manifoldDialogCommand},
     {"ZIRNRADSIZE", radiatorSizeCommand},
     {"ZIRNRAISE", raiseCommand},
     {"ZIRNSELECT", selectCommand},
+    {"ZIRNVOIDDLG", voidDialogCommand},
 };
 // clang-format on
 

@@ -11,6 +11,7 @@
 #include "store/connection_list.h"
 #include "store/variable_store.h"
 
+class DimTextTable;
 class ZIRNDimLineDraw;
 struct DimTextItem;
 
@@ -31,6 +32,12 @@ constexpr std::uint32_t kHasVersion = 0x1000;
 constexpr std::uint32_t kCircle = 0x2000;
 constexpr std::uint32_t kPlainText = 0x20000;  ///< The text is one block without placeholders.
 }  // namespace DimLineFlag
+
+/// The bits of a cell in `ZIRNDimLine::getCellStates`.
+namespace CellState {
+constexpr std::uint16_t kRuleUnder = 1;
+constexpr std::uint16_t kRuleOver = 2;
+}  // namespace CellState
 
 namespace LeaderMode {
 constexpr int kTextOnly = 0;
@@ -137,8 +144,10 @@ public:
     bool getStringVariable(int id, ustr& text) const;
     bool setStringVariable(int id, const ustr& text);
 
-    /// Sixteen bits for each cell of the text table, column by column: bit 0 asks for a rule under
-    /// the cell, bit 1 for one over it. Empty when the planner has set none.
+    /// The texts as they would be drawn now, with their rules; not measured or placed.
+    DimTextTable laidOutTexts() const;
+    /// Sixteen `CellState` bits for each cell of that table, column by column. Empty when the
+    /// planner has set none.
     std::vector<std::uint8_t> getCellStates() const;
     void setTextBlock(const std::vector<std::uint16_t>& cellStates);
 

@@ -17,8 +17,6 @@ constexpr std::u16string_view kFaultyTemplate = u"???";
 constexpr double kCubicMetresPerHour = 3.6;  ///< in a litre a second
 
 /// The bits of a cell state.
-constexpr unsigned kCellRuleUnder = 1;
-constexpr unsigned kCellRuleOver = 2;
 
 /// An attached object, or all that are alike when the text counts them.
 struct DimObjectEntry {
@@ -155,6 +153,13 @@ struct FlowBalance {
 
 }  // namespace
 
+DimTextTable ZIRNDimLine::laidOutTexts() const {
+    assertReadEnabled();
+    ZIRNDimLineDraw draw(nullptr, nullptr, *this);
+    layoutText(draw);
+    return std::move(draw.table);
+}
+
 bool ZIRNDimLine::layoutText(ZIRNDimLineDraw& draw) const {
     const bool counts = hasNoToken(text_);
     std::vector<DimObjectEntry> entries;
@@ -230,8 +235,8 @@ void ZIRNDimLine::applyCellStates(ZIRNDimLineDraw& draw) const {
     for (int row = 0; row < table.rowCount(); ++row) {
         for (int cell = 0; cell < table.rowLength(row); ++cell) {
             const std::uint8_t lowByte = states[row * bytesPerRow + cell * kBytesPerCell];
-            table[row][cell].ruleUnder = (lowByte & kCellRuleUnder) != 0;
-            table[row][cell].ruleOver = (lowByte & kCellRuleOver) != 0;
+            table[row][cell].ruleUnder = (lowByte & CellState::kRuleUnder) != 0;
+            table[row][cell].ruleOver = (lowByte & CellState::kRuleOver) != 0;
         }
     }
 }

@@ -23,6 +23,7 @@
 #include "parts/part_classify.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
+#include "pathway/connector/manifold_ports.h"
 #include "pathway/device/device.h"
 #include "pathway/last_object.h"
 #include "pathway/segment/segment.h"
@@ -149,17 +150,7 @@ void setUpManifold(ZIRNPathwayConnector& connector) {
         Manifold::fromShape(shape).value_or(ManifoldDescription().toManifold());
     connector.setProductKey("MANIFOLD");
     connector.setShape(manifold.toShape());
-
-    const AcGeMatrix3d turn =
-        gm_frame(AcGePoint3d::kOrigin, connector.getXDirection(), connector.direction());
-    PortArray ports;
-    for (PortRecord port : manifold.generatePortData()) {
-        port.offset = turn * port.offset.get();
-        port.direction = turn * port.direction.get();
-        port.normal = turn * port.normal.get();
-        ports.append(port);
-    }
-    connector.rebuildConnections(ports);
+    connector.rebuildConnections(portsOfManifold(manifold, connector));
 }
 
 /// Holds its part until that is placed: a request that ends before takes the part with it.

@@ -18,7 +18,13 @@ namespace TextId {
 /// For errors that only the language files have words for.
 inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
 
+inline constexpr LanguageText kCleaningCover{5824, u"Cleaning cover"};
+inline constexpr LanguageText kConnectionSize{6216, u"Connection size"};
 inline constexpr LanguageText kNodeId{6224, u"#Connection node ID"};
+inline constexpr LanguageText kTopOfPart{6254, u"Top of part"};
+inline constexpr LanguageText kCentreOfPart{6256, u"Center of part"};
+inline constexpr LanguageText kBottomOfPart{6258, u"Bottom of part"};
+inline constexpr LanguageText kPropertyColumns{6906, u"Property|Value"};
 inline constexpr LanguageText kCannotChangeObject{8802,
                                                   u"An object cannot be changed (locked layer?)."};
 inline constexpr LanguageText kCannotOpenAccessoryHost{
@@ -28,6 +34,8 @@ inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
 inline constexpr LanguageText kExplodeQuestion{12372, u"Explode the selected objects?"};
+inline constexpr LanguageText kPipesNotAdapted{13077,
+                                               u"The radiator's pipes could not be adapted."};
 inline constexpr LanguageText kOldFormatConversion{13080,
                                                    u"Automatic conversion to Talox2D format..."};
 inline constexpr LanguageText kLayerUnusable{13776,
@@ -41,7 +49,11 @@ inline constexpr LanguageText kSavedByOlderRelease{
 inline constexpr LanguageText kOpenEnd{20003, u""};
 inline constexpr LanguageText kCircular{20051, u"Circular"};
 inline constexpr LanguageText kRectangular{20052, u"Rectangular"};
+inline constexpr LanguageText kRunNotAdapted{20398, u"The connected duct could not be adapted."};
 inline constexpr LanguageText kAlignmentNotAdapted{20422, u"The alignment could not be adapted."};
+inline constexpr LanguageText kNoCustomFunction{20512, u"No function defined for this part"};
+inline constexpr LanguageText kModuleNotLoaded{20513, u"Required module not loaded"};
+inline constexpr LanguageText kFunctionNotFound{20514, u"Required function not found in module"};
 inline constexpr LanguageText kDrawingWillBeConverted{
     20545,
     u"Warning:\r\nDrawing will be converted to new format.\r\nbOlder Korvex releases cannot read "
@@ -61,6 +73,10 @@ inline constexpr LanguageText kLineStyleConversion{24051,
 inline constexpr LanguageText kInsulationStyleConversion{
     24073, u"##Conversion of insulation line types and colors..."};
 inline constexpr LanguageText kColourConversion{24089, u"##Conversion of colors..."};
+inline constexpr LanguageText kInsulationNotChanged{26113,
+                                                    u"Failed to change the insulation series."};
+inline constexpr LanguageText kSizeNotChanged{26114, u"Failed to change the duct size / series."};
+inline constexpr LanguageText kIndexNotUpdated{26116, u"Couldn't update the running index!"};
 inline constexpr LanguageText kConnectorCannotBeMoved{
     26200, u"#Moving this type of connector is not supported"};
 inline constexpr LanguageText kFloorX{26240, u"#x (floor)"};
@@ -112,6 +128,7 @@ inline constexpr LanguageText kBoxNotRedimensioned{35884, u"Box could not be red
 inline constexpr LanguageText kSectionReferencePoint{36060, u"Specify section reference point: "};
 inline constexpr LanguageText kSaveAsDefaultsQuestion{
     36065, u"Do you really want to save as default preferences?"};
+inline constexpr LanguageText kRoomInfo{36090, u"Room info"};
 inline constexpr LanguageText kCannotHideInFollower{
     36163,
     u"Hide or reset hide is not possible in current viewport because it is set to follow settings "
@@ -122,6 +139,10 @@ inline constexpr LanguageText kWrongRadiatorConnections{37500,
                                                         u"There are wrong radiator connections"};
 inline constexpr LanguageText kDeviceMirroredWrongly{37528,
                                                      u"A device might be mirrored in wrong way."};
+inline constexpr LanguageText kStatusNotSet{39352, u"Not set"};
+inline constexpr LanguageText kStatusAccepted{39354, u"Accepted as requested"};
+inline constexpr LanguageText kStatusAcceptedButChanged{39356, u"Accepted, but changed"};
+inline constexpr LanguageText kStatusNotAccepted{39358, u"Not accepted"};
 inline constexpr LanguageText kXrefsNeedReload{
     42030,
     u"NOTE! Some xrefs are attached when XLOADCTL system variable value was 1 or 2. Thus the "

@@ -11,6 +11,7 @@
 #include "parts/port_array.h"
 #include "pathway/base/port_placement.h"
 #include "platform/libraries/qgeom/model.h"
+#include "platform/records/part_flags.h"
 #include "store/variable_ids.h"
 #include "store/variable_store.h"
 
@@ -20,19 +21,6 @@ struct InsulationStyle;
 struct ProductSymbol;
 struct ProjectDisplaySettings;
 struct vyllayerinfotype;
-
-/// The bits of `ZIRNPathwayObject::lockFlags`.
-namespace LockFlag {
-constexpr std::uint8_t kSize = 1 << 0;
-}  // namespace LockFlag
-
-/// The bits of `ZIRNPathwayObject::flags`.
-namespace PathwayFlag {
-constexpr std::uint16_t kPercentageSet = 0x10;              ///< Of a zone or radiator valve.
-constexpr std::uint16_t kPressureDropSet = kPercentageSet;  ///< What the bit says of a stub.
-constexpr std::uint16_t kZoneValvePartner = 0x200;
-constexpr std::uint16_t kAutomaticZoneValve = 0x400;
-}  // namespace PathwayFlag
 
 /// The bits of `ZIRNPathwayObject::packageBehaviour`.
 namespace PackageBehaviour {

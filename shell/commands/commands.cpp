@@ -1,6 +1,7 @@
 #include "shell/commands/commands.h"
 
 #include "editing/hide/hide.h"
+#include "editing/properties/part_property.h"
 #include "platform/host/editor/command_stack.h"
 #include "shell/commands/drawing_commands.h"
 #include "shell/commands/viewport_commands.h"
@@ -32,6 +33,10 @@ constexpr Command kCommands[] = {
     {"ZIRNCHVM", "ZIRNCHANGEVIEWMODE", changeViewModeCommand},
     {"ZIRNFNV", "ZIRNFLOWNODEVIEW", flowNodeViewCommand},
     {"ZIRNDPRJ", "ZIRNDISCONNECTPROJECT", disconnectProjectCommand},
+    {"ZIRNPPR", "PARTPROPERTY", [] { partPropertyCommand(/*preselected=*/false); }},
+    {"ZIRNETAVPPR", "PARTPROPERTYOFTAVOBJECTS", [] { partPropertyCommand(/*preselected=*/false); }},
+    {"ZIRNPPX", "PARTPROPERTYPRESELECTED", [] { partPropertyCommand(/*preselected=*/true); }},
+    {"ZIRNPPX2", "PARTPROPERTYPRESELECTED2", [] { partPropertyCommand(/*preselected=*/true); }},
     {"ZIRNLOADH", "ZirnLoadH", loadOnDemandCommand, ACRX_CMD_TRANSPARENT},
     {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", [] { restoreProjectBackup(); }, ACRX_CMD_TRANSPARENT},
 };

@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-#include "platform/libraries/duc/internal/dialog_texts.h"
 #include "platform/libraries/duc/internal/library.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/frame/library_dialog.h"
+#include "platform/libraries/ser/part_fields.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/records/exchange_record.h"
 #include "platform/records/part_record.h"
@@ -31,10 +31,10 @@ ustr describeRow(const ExchangeRecord& row) {
     part->systemType = row.systemType;
     const bool isRun = row.point1.get() != row.point2.get();
     const std::string place =
-        pointText(row.point1) + (isRun ? " to " + pointText(row.point2) : std::string());
+        ser_pointText(row.point1) + (isRun ? " to " + ser_pointText(row.point2) : std::string());
     const ustr cells[] = {duc_typeName(*part),
                           ser_systemName(row.systemId),
-                          win::toUtf16(sizeText(row.size)),
+                          win::toUtf16(ser_sizeText(row.size)),
                           row.value != 0 ? formatText(u"%d", +row.value) : ustr(),
                           row.longText.str(),
                           row.text.str(),

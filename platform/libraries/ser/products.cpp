@@ -1,6 +1,5 @@
 #include "platform/libraries/ser/zirn_ser.h"
 
-#include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/zpk/zpk124.h"
@@ -8,8 +7,6 @@
 #include "platform/windows/code_pages.h"
 
 namespace {
-
-constexpr int kCollarDiameterIndex = 6;
 
 ProductListEntry recordOf(const ProductListRow& row) {
     ProductListEntry entry;
@@ -112,8 +109,5 @@ const SymbolRow* sym2D_getGmmodelFromZPK(std::string_view name) {
 }
 
 void sym2D_convertShape(dwptype& part) {
-    if (part.shapeCount > kCollarDiameterIndex && part.shape[0] == ShapeCode::kAirTerminal &&
-        !part.size.isRectangular() && part.size.first > 0) {
-        part.shape.set(kCollarDiameterIndex, static_cast<std::int16_t>(part.size.first));
-    }
+    zpk_shapeFromSize(part.shape, part.shapeCount, part.size);
 }

@@ -1,6 +1,7 @@
 #include "platform/libraries/util/callbacks.h"
 
 #include "platform/libraries/frame/call_log.h"
+#include "platform/libraries/util/part_operations.h"
 #include "platform/records/part_record.h"
 
 namespace {
@@ -37,4 +38,10 @@ bool util_isSystemUndefined(int systemId) {
 
 int util_modelFromProductData(const dwptype& part, gm_model& model) {
     return modelFromProductData ? modelFromProductData(part, model) : -1;
+}
+
+CustomPropertiesFunction getCustomPropertiesFunction(const dwptype& part) {
+    PropertiesHandler handler{};
+    util_partOperation(part, PartOperation::kPropertiesHandler, &handler, sizeof handler);
+    return {handler.module, handler.function};
 }

@@ -3,6 +3,8 @@
 // What only the main module knows, and how the libraries ask it. The module sets each back to
 // null before it unloads.
 
+#include "platform/libraries/util/strings.h"
+
 struct dwptype;
 struct gm_model;
 
@@ -20,3 +22,10 @@ void util_setModelFromProductDataCallback(ModelFromProductDataCallback callback)
 int util_partOperation(const dwptype& part, int code, void* buffer, int size);
 bool util_isSystemUndefined(int systemId);
 int util_modelFromProductData(const dwptype& part, gm_model& model);
+
+/// Who shows the properties that another module keeps of a part. Empty texts for nobody.
+struct CustomPropertiesFunction {
+    ustr modules;  ///< Parted by ';': any one of them will do.
+    ustr function;
+};
+CustomPropertiesFunction getCustomPropertiesFunction(const dwptype& part);

@@ -1,5 +1,6 @@
 #include "platform/libraries/zpk/zpk124.h"
 
+#include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/code_pages.h"
@@ -46,6 +47,14 @@ int zpk_compareSizes(SizeTriple first, SizeTriple second) {
 
 SizeTriple zpk_turnedQuarter(SizeTriple size) {
     return size.isRectangular() ? SizeTriple{size.shape, size.second, size.first} : size;
+}
+
+void zpk_shapeFromSize(PackedArray<int16_t, kMaxShapeValues>& shape, int count, SizeTriple size) {
+    constexpr int kCollarDiameterIndex = 6;
+    if (count > kCollarDiameterIndex && shape[0] == ShapeCode::kAirTerminal &&
+        !size.isRectangular() && size.first > 0) {
+        shape.set(kCollarDiameterIndex, static_cast<int16_t>(size.first));
+    }
 }
 
 void zpk_setMarketArea(std::string_view code) {

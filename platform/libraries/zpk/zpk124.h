@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/records/port_records.h"
 #include "platform/records/product_records.h"
 
 /// Whether a size has that shape and dimensions of at least 1. While all its dimensions are 0 the
@@ -18,6 +19,9 @@ int zpk_compareSizes(SizeTriple first, SizeTriple second);  // 100
 
 /// The size after a quarter turn about its axis. A round one stays as it is.
 SizeTriple zpk_turnedQuarter(SizeTriple size);  // 107
+
+/// Derives an air device's shape values from its size: the collar takes a round size's diameter.
+void zpk_shapeFromSize(PackedArray<int16_t, kMaxShapeValues>& shape, int count, SizeTriple size);
 
 void zpk_setMarketArea(std::string_view code);  // 63
 std::string zpk_marketArea();

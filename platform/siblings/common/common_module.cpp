@@ -1,12 +1,14 @@
 #include "platform/siblings/common/common_module.h"
 
 #include "platform/host/editor/dynamic_linker.h"
+#include "platform/siblings/common/running_index_commands.h"
 #include "platform/windows/registry.h"
 
 MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* packet) {
     if (message == AcRx::kInitAppMsg) {
         acrxUnlockApplication(packet);
         acrxRegisterAppMDIAware(packet);
+        forgetRunningIndexCommand();
     }
     return AcRx::kRetOK;
 }

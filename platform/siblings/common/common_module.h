@@ -15,6 +15,22 @@ inline constexpr int kElectricalApplication = 1;
 /// "SOFTWARE\Saldera\Korvex", at first the design application. 0 is success.
 MODULE_EXPORT int commonPrj_selectApp(int* application);
 
+// Running indexes. All four answer an `InterfaceResult`.
+
+/// The bracket of one command, in which the user may change several indexes. The abort puts back
+/// every index that was changed since the start. Only one runs at a time.
+MODULE_EXPORT int riCommon_startAppCommand(int application, int mode, int option);
+MODULE_EXPORT int riCommon_endAppCommand(int application, int mode, int option);
+MODULE_EXPORT int riCommon_abortAppCommand(int application, int mode, int option);
+
+inline constexpr int kIndexChanged = 0;
+inline constexpr int kIndexUnchanged = 2;
+
+/// Has the user give an object one of the project's text formats and a number. Answers one of the
+/// two above unless it fails.
+MODULE_EXPORT int riCommon_objChangeRI(int application, const char* handle,
+                                       const char* drawingPath);
+
 inline constexpr int kZipAdd = 1;
 inline constexpr int kZipCreate = 2;
 

@@ -1,0 +1,18 @@
+#include "pathway/connector/manifold_ports.h"
+
+#include "parts/part.h"
+#include "platform/libraries/a2d/manifold.h"
+#include "platform/libraries/qgeom/directions.h"
+
+PortArray portsOfManifold(const Manifold& manifold, const ZIRNPart& part) {
+    const AcGeMatrix3d turn =
+        gm_frame(AcGePoint3d::kOrigin, part.getXDirection(), part.direction());
+    PortArray ports;
+    for (PortRecord port : manifold.generatePortData()) {
+        port.offset = turn * port.offset.get();
+        port.direction = turn * port.direction.get();
+        port.normal = turn * port.normal.get();
+        ports.append(port);
+    }
+    return ports;
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// For the module's start: no command runs, and nothing is put back.
+void forgetRunningIndexCommand();
