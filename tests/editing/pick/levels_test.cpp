@@ -87,6 +87,11 @@ TEST_F(LevelQuery, CableTrayIsMeasuredByItsOwnModule) {
     EXPECT_EQ(levels("Xref 1000,5200"), at(2030, 2060, 2000));
 }
 
+TEST_F(LevelQuery, WallIsMeasuredByTheArchitectureExtension) {
+    run("LOAD architecture/AecArchbase.dbx AECWALL 0,0,100 4000,0,100 200 2800");
+    EXPECT_EQ(levels("Entity 1000,50"), at(1500, 2900, 100));
+}
+
 TEST_F(LevelQuery, ViewportOfALayoutPicksInTheModel) {
     const Floor floor;
     run("LAYOUT New Sheet LAYOUT Set Sheet MVIEW 10,10 200,150 MSPACE ZOOM Center 0,0 1000");

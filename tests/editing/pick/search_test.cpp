@@ -1,5 +1,7 @@
 #include "drawing/extended_data.h"
 #include "editing/pick/database_searchers.h"
+#include "editing/pick/object_searcher.h"
+#include "editing/pick/search_area.h"
 #include "editing/pick/search_classifiers.h"
 #include "pathway/component_type.h"
 #include "tests/editing/pick/pick_fixture.h"
@@ -90,6 +92,23 @@ TEST_F(Search, RunLosesToTheFittingAtItsEndAndSearchesAddUp) {
     searcher.appendHits(hits);
     EXPECT_THAT(hits, ElementsAre(Field(&SearchHit::id, floor.bend),
                                   Field(&SearchHit::point, IsAt(500, 0, 2500))));
+}
+
+TEST_F(Search, RowKeepsItsObjectWhenANearerOneCannotDescribeItself) {
+    const Floor floor;
+    const AcDbObjectId upper = network::run({0, 0, 4000}, {2000, 0, 4000});
+    const AcDbObjectId orphan = network::label(upper, {1000, 0, 4000});
+    const CircleSearchArea area({1000, 0, 0}, 50);
+    const SearchContextPtr everything = newUnfilteredSearchContext();
+    ObjectSearcher searcher(area, *everything);
+
+    inCommand("\nexpect rows = 2\nfield row = 1\nbutton OK", [&] {
+        AcDbObjectPointer<AcDbEntity>(upper, AcDb::kForWrite)->erase();
+        EXPECT_TRUE(area.containsObject(orphan));
+        searcher.pick();
+    });
+
+    EXPECT_EQ(searcher.resultId(), floor.a);
 }
 
 TEST_F(Search, ComponentTypeGoesByTradeAndLetter) {
