@@ -35,15 +35,17 @@ AcGeVector3d axisOr(const AcGeVector3d& axis, const AcGeVector3d& substitute) {
     return axis.length() < kShortestFrameAxis ? substitute : axis;
 }
 
-/// A leg that runs straight down or straight to the right must not change sides with the rounding.
+/// A leg that runs along one of the axes must not change sides with the rounding.
 void chooseSideOfBlock(ZIRNDimLineDraw& draw) {
     const AcGeVector3d lastLeg = draw.leaderPoints.back() - *(draw.leaderPoints.end() - 2);
     const AcGeVector2d leg(lastLeg.dotProduct(draw.lineX), lastLeg.dotProduct(draw.lineY));
     if (leg.isZeroLength()) {
         return;
     }
-    draw.blockLiesLeft = leg.x < 0 || leg.angleTo(-AcGeVector2d::kYAxis) < kOnAxisTolerance;
-    draw.blockLiesBelow = leg.y < 0 || leg.angleTo(AcGeVector2d::kXAxis) < kOnAxisTolerance;
+    const bool isUpright = std::abs(leg.x) < std::abs(leg.y) * kOnAxisTolerance;
+    const bool isLevel = std::abs(leg.y) < std::abs(leg.x) * kOnAxisTolerance;
+    draw.blockLiesLeft = isUpright ? leg.y < 0 : leg.x < 0;
+    draw.blockLiesBelow = isLevel ? leg.x > 0 : leg.y < 0;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "platform/libraries/a2d/internal/sketch.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
 #include "platform/libraries/frame/version_protocol.h"
+#include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/records/part_types.h"
 #include "platform/records/system_types.h"
@@ -14,6 +15,7 @@ LIBRARY_VERSION(zirna2d, kLibraryRelease)
 namespace {
 
 constexpr double kShortestRun = 1;
+constexpr double kUprightTolerance = 1e-6;
 
 // The rings of a flexible duct.
 constexpr double kRingDistance = 60;
@@ -28,7 +30,13 @@ constexpr double kDefaultAccessorySize = 70;
 constexpr double kLabelThickness = 2;
 
 CrossSection sectionOf(const dwptype& part) {
-    return sectionOfSize(part.size, part.position, part.xDirection, part.direction);
+    CrossSection section = sectionOfSize(part.size, part.position, part.xDirection, part.direction);
+    // A round riser has no top, and its cross would lie along the world's axes on a turned floor.
+    if (section.isRound &&
+        section.axis.isParallelTo(AcGeVector3d::kZAxis, AcGeTol(kUprightTolerance))) {
+        section.up = gm_perpendicular(section.axis, part.direction);
+    }
+    return section;
 }
 
 bool isCollarSubtype(int subtype) {

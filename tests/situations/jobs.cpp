@@ -1,0 +1,95 @@
+// The jobs that are played in every situation. A new one is a row of `allJobs`; its steps stand
+// here, or in a file of their own.
+
+#include "platform/records/part_types.h"
+#include "platform/records/system_types.h"
+#include "tests/situations/site.h"
+
+using namespace request;
+
+namespace {
+
+void layDucts(Site& site) {
+    const Handle inlet =
+        create(duct(spiro(200), at(site.point(500, 7000, 500)), at(site.point(500, 4000, 500))));
+    site["riser"] = create(duct(spiro(200) + wcs("Normal", site.direction(0, 1, 0)),
+                                to(endOf(inlet)), at(site.point(500, 4000, 2500))));
+    site["main"] =
+        create(duct(spiro(200), to(endOf(site["riser"])), at(site.point(7000, 4000, 2500))));
+}
+
+void addTerminals(Site& site) {
+    const AcGePoint3d south = site.direction(0, -1, 0);
+    site["farTerminal"] = create(terminal(160, site.point(7000, 1500, 2500), south));
+    site["terminal"] = create(terminal(125, site.point(3500, 1500, 2500), south));
+    create(duct(spiro(160), to(endOf(site["main"])), to(site["farTerminal"])));
+    site["branch"] = create(
+        duct(spiro(125), on(site["main"], site.point(3500, 4000, 2500)), to(site["terminal"])));
+    site["damper"] = create(damper(200, site.point(2000, 4000, 2500), site["main"]));
+}
+
+void addRadiator(Site& site) {
+    constexpr int kHeating = 11;
+    site["radiator"] =
+        create(part({PartType::kSupplyAirDevice, PartType::kRadiator},
+                    inSystem(kHeating) + wcs("Position", site.point(2000, 100, 500)) +
+                        wcs("Direction", site.direction(1, 0, 0)),
+                    product("HHR", "RA1", "RAD22", "RAD22-1000-500")));
+    site["flow"] = create(duct(steelPipe(15, SystemType::kHeatingFlow),
+                               at(site.point(6000, 100, 700)), to(site["radiator"])));
+    create(duct(steelPipe(15, SystemType::kHeatingReturn), at(site.point(6000, 100, 300)),
+                to(site["radiator"])));
+}
+
+void addLabels(Site& site) {
+    // A label lies along the UCS in which it is made.
+    site.type("UCS 3point [0,0,0] [1000,0,0] [0,1000,0]");
+    site.type(R"(ZIRNADDDIM H $branch "" [3500,3000,2500] [4200,3000,2500]
+                 "{DD} {SY}{\n}{SN} {HC}" 175 0 0 1 0 0 3)");
+    site["label"] = Site::last();
+    site.type(R"(ZIRNADDDIM H $flow "" [4000,100,700] [4000,600,700] "{DD}" 175 0 0 1 0 0 0)");
+}
+
+Steps editOffice() {
+    const auto edit = [](const char* lines) { return [=](Site& site) { site.edit(lines); }; };
+    return buildOffice() +
+           Steps{
+               {"move a branch into the next room",
+                edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])")},
+               {"move the radiator", edit(R"(MOVE H $radiator "" [0,0,0] [-300,0,0])")},
+               {"erase the damper", edit(R"(ERASE H $damper "")")},
+               {"turn a free duct",
+                [](Site& site) {
+                    site["free"] =
+                        create(duct(rectangular(400, 200), at(site.point(0, -2000, 2500)),
+                                    at(site.point(2000, -2000, 2500))));
+                    site["start"] = read(site["free"], "/part/connection[0]/connectedto");
+                    site["end"] = endOf(site["free"]);
+                    site.edit(R"(ROTATE H $free H $start H $end "" [0,-2000,0] 30)");
+                }},
+               {"insert a piece",
+                [](Site& site) {
+                    site.type(R"(WBLOCK C:\piece.dwg "" [0,0,0] H $branch H $terminal "" No)");
+                    site.type("UCS World");
+                    site.edit(R"(INSERT *C:\piece.dwg [0,6000,0] 1 1 0)");
+                }},
+               {"change the display",
+                [](Site& site) { site.type("ZIRNCHVM On D 1D\nZIRNCHVM On P 3D"); }},
+               {"erase by request", [](Site& site) { tryErase(erasure(site["farTerminal"])); }},
+           };
+}
+
+}  // namespace
+
+Steps buildOffice() {
+    return {{"lay ducts", layDucts},
+            {"add terminals", addTerminals},
+            {"add a radiator", addRadiator},
+            {"add labels", addLabels}};
+}
+
+std::vector<Job> allJobs() {
+    return {
+        {"Editing", editOffice},
+    };
+}
