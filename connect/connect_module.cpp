@@ -9,6 +9,7 @@
 #include "connect/itav_command.h"
 #include "connect/picking_commands.h"
 #include "connect/radiator_command.h"
+#include "connect/section_commands.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
 
@@ -26,14 +27,19 @@ constexpr Command kCommands[] = {
     {"ITAV", itavCommand},
     {"ZIRNADDARROW", addFlowArrowCommand},
     {"ZIRNADDDIM", addDimLineCommand},
+    {"ZIRNADDMARK", addSectionMarkCommand},
+    {"ZIRNADDSECTION", addSectionCommand},
     {"ZIRNADDVOID", addVoidProvisionCommand},
     {"ZIRNCOLLIDE", collideCommand},
     {"ZIRNCONNECT", connectCommand},
+    {"ZIRNEDITMARK", editSectionMarkCommand},
+    {"ZIRNISSECTION", isSectionCommand},
     {"ZIRNLEVELS", levelsCommand},
     {"ZIRNMANIFOLDDLG", manifoldDialogCommand},
     {"ZIRNRADSIZE", radiatorSizeCommand},
     {"ZIRNRAISE", raiseCommand},
     {"ZIRNSELECT", selectCommand},
+    {"ZIRNUPDSECTION", updateSectionCommand},
     {"ZIRNVOIDDLG", voidDialogCommand},
 };
 // clang-format on

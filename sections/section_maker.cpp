@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "annotations/section/section.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/geometry.h"
 #include "drawing/database_queries.h"
@@ -175,4 +176,13 @@ const ustr& SectionMaker::sourceFileOf(const AcDbDatabase* database) {
         entry->second = getDrawingOriginalFileName(database);
     }
     return entry->second;
+}
+
+void adoptParts(AcDbObjectId sectionId, const AcDbObjectIdArray& partIds) {
+    const AcGeMatrix3d placement = mustChange(*actrRead<ZIRNSection>(sectionId)).placementMatrix();
+    for (const AcDbObjectId id : partIds) {
+        ZIRNSectionPart& part = mustChange(*actrRead<ZIRNSectionPart>(id));
+        part.transformBy(placement);
+        part.setSection(sectionId);
+    }
 }

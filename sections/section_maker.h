@@ -65,3 +65,7 @@ private:
     std::vector<SectionCutRecord> records_;
     std::map<const AcDbDatabase*, ustr> sourceFiles_;
 };
+
+/// Gives a maker's parts to a section, and brings them to its place. Within a transaction; throws
+/// `CannotChange` when the section or one of them lies on a locked layer.
+void adoptParts(AcDbObjectId sectionId, const AcDbObjectIdArray& partIds);

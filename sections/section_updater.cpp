@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "annotations/dim_line/dim_line.h"
+#include "annotations/section/section.h"
 #include "drawing/database_queries.h"
 #include "editing/repair/relink.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
 #include "platform/records/identity_records.h"
-#include "sections/section_volume.h"
 #include "store/transaction.h"
 
 namespace {
@@ -69,13 +69,11 @@ SectionOutcome SectionUpdater::run() {
         return SectionOutcome::kRefused;
     }
     ModelDrawing model(*section);
-    if (const AcDbObjectPointer<ZIRNSectionMark> mark{model.markId()}) {
-        mark_ = mark->getSectionData();
-        referencePoint_ = referencePointOf(*mark);
-    }
-    if (!boundsVolume(mark_, referencePoint_)) {
+    const std::optional<SectionVolume> volume = volumeOfMark(model.markId());
+    if (!volume) {
         return SectionOutcome::kRefused;
     }
+    mark_ = *volume;
 
     SectionOutcome outcome = SectionOutcome::kDone;
     if (options_.rebuildParts) {
@@ -121,25 +119,24 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
     }
 
     section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
-    if (referencePoint_) {
-        section.setReferencePoint(section.placementMatrix() * maker.amongParts(*referencePoint_));
+    if (mark_.referencePoint) {
+        section.setReferencePoint(section.placementMatrix() *
+                                  maker.amongParts(*mark_.referencePoint));
     } else {
         section.clearReferencePoint();
     }
-    PartsBySource newParts = adoptNewParts(section, model);
+    adoptParts(sectionId_, partIds_);
+    PartsBySource newParts = newPartsBySource(model);
     for (const PartAndSource& old : oldParts) {
         retire(old, newParts[old.source]);
     }
     return outcome;
 }
 
-SectionUpdater::PartsBySource SectionUpdater::adoptNewParts(const ZIRNSection& section,
-                                                            ModelDrawing& model) const {
+SectionUpdater::PartsBySource SectionUpdater::newPartsBySource(ModelDrawing& model) const {
     PartsBySource parts;
     for (const AcDbObjectId id : partIds_) {
-        ZIRNSectionPart& part = mustChange(*readLive<ZIRNSectionPart>(id));
-        part.transformBy(section.placementMatrix());
-        part.setSection(sectionId_);
+        ZIRNSectionPart& part = *actrWrite<ZIRNSectionPart>(id);
         if (const AcDbObjectId source = model.sourceOf(part); !source.isNull()) {
             parts[source].push_back(&part);
         }

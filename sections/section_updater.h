@@ -6,6 +6,7 @@
 #include "platform/libraries/ser/section_choices.h"
 #include "sections/model_drawing.h"
 #include "sections/section_maker.h"
+#include "sections/section_volume.h"
 
 /// One update of one section of the working drawing. The section keeps its handle and its place,
 /// and labels stay on the objects that they name. An updater runs once.
@@ -32,7 +33,7 @@ private:
     std::vector<PartAndSource> findParts(ModelDrawing& model) const;
 
     SectionOutcome rebuild(ZIRNSection& section, ModelDrawing& model);
-    PartsBySource adoptNewParts(const ZIRNSection& section, ModelDrawing& model) const;
+    PartsBySource newPartsBySource(ModelDrawing& model) const;
     void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors) const;
 
     void refresh(ModelDrawing& model);
@@ -41,7 +42,6 @@ private:
     AcDbObjectId sectionId_;
     SectionUpdateOptions options_;
     SectionPartLayers layers_;
-    SectionMarkData mark_;
-    std::optional<AcGePoint3d> referencePoint_;
+    SectionVolume mark_;
     AcDbObjectIdArray partIds_;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "gs/filters/line_filter.h"
+#include "platform/host/database/open_object.h"
 
 namespace {
 
@@ -27,21 +28,28 @@ bool hasDepth(const SectionMarkData& mark) {
     return mark.sectionLine.length() >= 2 && std::isfinite(depth) && depth > VerticalVolume::kSkin;
 }
 
-}  // namespace
-
-std::optional<AcGePoint3d> referencePointOf(const ZIRNSectionMark& mark) {
-    AcGePoint3d point;
-    return mark.getReferencePoint(point) ? std::optional(point) : std::nullopt;
-}
-
-bool boundsVolume(const SectionMarkData& mark, const std::optional<AcGePoint3d>& referencePoint) {
+bool isSound(const SectionVolume& mark) {
     const double height = mark.upperLevel - mark.lowerLevel;
     const bool allIsFinite = std::isfinite(height + mark.depth + mark.textHeight) &&
                              std::ranges::all_of(mark.outline, isFinite) &&
                              std::ranges::all_of(mark.sectionLine, isFinite) &&
-                             (!referencePoint || isFinite(*referencePoint));
+                             (!mark.referencePoint || isFinite(*mark.referencePoint));
     return allIsFinite && height > 0 && spansArea(mark.outline) &&
            (mark.isPolygon || hasDepth(mark));
+}
+
+}  // namespace
+
+std::optional<SectionVolume> volumeOfMark(AcDbObjectId markId) {
+    const AcDbObjectPointer<ZIRNSectionMark> mark(markId);
+    if (!mark) {
+        return std::nullopt;
+    }
+    SectionVolume volume{mark->getSectionData(), std::nullopt};
+    if (AcGePoint3d point; mark->getReferencePoint(point)) {
+        volume.referencePoint = point;
+    }
+    return isSound(volume) ? std::optional(volume) : std::nullopt;
 }
 
 AcGeVector3d viewDirectionOf(const SectionMarkData& mark) {

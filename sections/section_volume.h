@@ -5,18 +5,19 @@
 #include <cstdint>
 #include <optional>
 
-#include "annotations/section/section.h"
 #include "annotations/section/section_mark.h"
 
 inline AcGeVector3d inPlan(const AcGeVector3d& vector) {
     return {vector.x, vector.y, 0};
 }
 
-std::optional<AcGePoint3d> referencePointOf(const ZIRNSectionMark& mark);
+struct SectionVolume : SectionMarkData {
+    std::optional<AcGePoint3d> referencePoint;
+};
 
-/// False for too few points, no depth behind a section line, no room between the levels, and
-/// values that are not finite.
-bool boundsVolume(const SectionMarkData& mark, const std::optional<AcGePoint3d>& referencePoint);
+/// Nothing for what is no live mark, and for one with too few points, no depth behind its section
+/// line, no room between its levels or values that are not finite.
+std::optional<SectionVolume> volumeOfMark(AcDbObjectId markId);
 
 /// A unit vector from the eye into the model: level for a section line, downwards for a polygon.
 AcGeVector3d viewDirectionOf(const SectionMarkData& mark);

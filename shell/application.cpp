@@ -5,6 +5,7 @@
 #include "drawing/external_db_array.h"
 #include "drawing/modules/optional_modules.h"
 #include "drawing/text/messages.h"
+#include "editing/properties/section_services.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/services.h"
@@ -17,6 +18,8 @@
 #include "platform/libraries/zor/settings.h"
 #include "platform/siblings/com_server/com_server.h"
 #include "project/database_record.h"
+#include "sections/section_mark_creation.h"
+#include "sections/section_update.h"
 #include "shell/callbacks/library_callbacks.h"
 #include "shell/classes.h"
 #include "shell/commands/commands.h"
@@ -47,6 +50,12 @@ void registerXdataApp() {
     }
 }
 
+void installSectionServices() {
+    sectionServices() = {
+        .updateById = [](AcDbObjectId section) { ZIRNSectionUpdateEx().updateById(section); },
+        .askReferencePoint = ZIRNSectionMarkDrawEx::askReferencePoint};
+}
+
 /// Side drawings take their projects along, and a project that goes still asks for its floor origin
 /// and the optional modules.
 void dropModuleState() {
@@ -68,6 +77,7 @@ void ZIRNApplication::init() {
     registerCommands();
     acrxBuildClassHierarchy();
     installEditCollectorMakers();
+    installSectionServices();
     attachEditorReactor();
     acrxRegisterService(kServiceName);
     pmv_startUp();
