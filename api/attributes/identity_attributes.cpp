@@ -169,12 +169,10 @@ void getProductAttribute(AttributeAccessContext& context) {
                                                                      : part->shownProductCode());
         case kProductCode:
             return context.setValue(part->projectProductCode());
-        // Callers' words differ from the part's: their serie id is its product code, and what it
-        // calls its serie id is the user code of its family.
+        // A part's serie id is also the user code of its family.
         case kUserCode:
-            return context.setValue(part->serieId());
         case kSerieId:
-            return context.setValue(narrowToUstr(part->getProductCode()));
+            return context.setValue(part->serieId());
         default:
             return context.refuseAttribute();
     }

@@ -77,8 +77,8 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
         return setLastError(ApiError::kPortsDoNotMatchDuct);
     }
     AcDbObjectId pieceId;
-    if (!canBeCutAt(*duct, gap->from) || !canBeCutAt(*duct, gap->to) ||
-        !duct->splitAt(gap->from, gap->to, pieceId)) {
+    if (!liesInCrossSection(*duct, part->position()) || !canBeCutAt(*duct, gap->from) ||
+        !canBeCutAt(*duct, gap->to) || !duct->splitAt(gap->from, gap->to, pieceId)) {
         return setLastError(ApiError::kCannotBreakDuct);
     }
     const actrWrite<ZIRNPathwaySegment> piece(pieceId);

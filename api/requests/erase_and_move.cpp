@@ -6,6 +6,7 @@
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
+#include "api/requests/cut_joints.h"
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/product_entity.h"
@@ -94,6 +95,10 @@ std::optional<AcGeMatrix3d> readFrame(const XmlRequestReader& request, const std
     return AcGeMatrix3d().setCoordSystem(*origin, x, y, x.crossProduct(y));
 }
 
+bool isTurn(const AcGeMatrix3d& matrix) {
+    return !matrix.isEqualTo(AcGeMatrix3d::translation(matrix.origin().asVector()));
+}
+
 void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
                         ZIRNMoveInformation& movement) {
     const auto record = [&](AcDbEntity& entity) { movement.recordObject(entity); };
@@ -101,8 +106,7 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
 
     // What hangs on a part follows only a movement that the pass can see. But the pass refuses
     // every run that has turned at a component, box or radiator, so it must not see a turn.
-    const bool turns = !matrix.isEqualTo(AcGeMatrix3d::translation(matrix.origin().asVector()));
-    if (turns) {
+    if (isTurn(matrix)) {
         forEachWritable<AcDbEntity>(parts, transform);
         forEachWritable<AcDbEntity>(parts, record);
     } else {
@@ -113,16 +117,19 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
 
 std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
     Transaction transaction;
+    const CutJoints joints = isTurn(matrix) ? CutJoints(parts) : CutJoints();
     ZIRNMoveInformation movement;
     transformAndRecord(parts, matrix, movement);
-    if (!movement.apply(false)) {
-        movement.restoreObjects();
-        return setLastErrorText(ApiError::kIllegalValue, "AfterMoveCheck() failed");
+    if (movement.apply(false)) {
+        movement.refreshGraphics();
+        forEachWritable<ZIRNPathwayObject>(parts,
+                                           [](ZIRNPathwayObject& part) { part.redimension(); });
+        if (joints.areWhole()) {
+            transaction.commit();
+            return ApiError::kNone;
+        }
     }
-    movement.refreshGraphics();
-    forEachWritable<ZIRNPathwayObject>(parts, [](ZIRNPathwayObject& part) { part.redimension(); });
-    transaction.commit();
-    return ApiError::kNone;
+    return setLastErrorText(ApiError::kIllegalValue, "AfterMoveCheck() failed");
 }
 
 std::int32_t moveParts(XmlRequestReader& request) {

@@ -109,7 +109,9 @@ void putInSystem(ZIRNPathwayObject& part, const RequestedSystem& system) {
     if (system.type >= 0) {
         part.setSystemType(system.type);
     }
-    part.setSecondarySystemType(system.secondaryType);
+    if (ser_findSystem(system.id)) {
+        part.setSecondarySystemType(system.secondaryType);
+    }
 }
 
 void applyAirDeviceDefaults(ZIRNPathwayObject& part) {

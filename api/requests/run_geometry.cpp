@@ -1,5 +1,9 @@
 #include "api/requests/run_geometry.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "pathway/base/serie_parts.h"
 #include "pathway/segment/segment.h"
 #include "platform/libraries/qgeom/directions.h"
 
@@ -8,6 +12,20 @@ bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
     const double before = (point - run.startPoint()).dotProduct(along);
     const double behind = (run.endPoint() - point).dotProduct(along);
     return std::min(before, behind) >= ZIRNPathwaySegment::kShortestLength;
+}
+
+bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
+    constexpr double kRounding = 1e-7;
+    const AcGeVector3d along = run.getXDirection().normal();
+    const AcGeVector3d up = gm_perpendicular(along, run.direction());
+    const AcGeVector3d offset = point - run.position();
+    const double aside = std::abs(offset.dotProduct(along.crossProduct(up)));
+    const double above = std::abs(offset.dotProduct(up));
+    const SizeTriple size = drawnSize(run.getDuctSize(), run.baseSystemType());
+    const double halfWidth = size.first / 2.0 + kRounding;
+    return size.shape == SizeShape::kRound
+               ? std::hypot(aside, above) <= halfWidth
+               : aside <= halfWidth && above <= size.second / 2.0 + kRounding;
 }
 
 void turnAlong(ZIRNPart& part, const AcGeVector3d& xDirection) {

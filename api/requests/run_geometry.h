@@ -11,6 +11,9 @@ class ZIRNPathwaySegment;
 /// Whether a cut at the foot of `point` leaves at least the shortest run on either side.
 bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
 
+/// Whether the point lies within the run's cross-section, however far along its line.
+bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
+
 /// Gives the part that X direction, of unit length. It keeps its up side, unless that lies along
 /// the new direction, as in a riser.
 void turnAlong(ZIRNPart& part, const AcGeVector3d& xDirection);

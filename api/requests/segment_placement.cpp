@@ -23,6 +23,8 @@
 
 namespace {
 
+constexpr AcGeTol kOnPort(0.1);
+
 constexpr double kLargestDimension = 32000;
 
 // Size and serie.
@@ -168,6 +170,14 @@ std::optional<SegmentEnd> SegmentPlacement::endAtFreePort(const ZIRNPathwayObjec
     }
     const int index = target.findNearestPort(near, segment_.baseSystemType());
     if (index >= ports.count() || !ports[index].connectedId().isNull()) {
+        return std::nullopt;
+    }
+    // A device goes by system types, and may not know at which of its ports a neighbour lies.
+    const auto endsOnPort = [port = target.getPort(index).point](AcDbObjectId id) {
+        const auto* neighbour = readLive<ZIRNPathwayObject>(id);
+        return neighbour && neighbour->getPortNearestTo(port).point.isEqualTo(port, kOnPort);
+    };
+    if (std::ranges::any_of(target.connections(), endsOnPort)) {
         return std::nullopt;
     }
     return SegmentEnd{SegmentEnd::Kind::kPort, target.getPort(index, true), target.objectId()};

@@ -12,6 +12,7 @@
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/runs_to_ports.h"
+#include "pathway/segment/grille_fix.h"
 #include "pathway/segment/segment.h"
 #include "store/transaction.h"
 
@@ -219,6 +220,20 @@ AcDbObjectIdArray strandedDimLines(const AcDbObjectIdArray& copies, const IdList
     return indexed(lines).ids();
 }
 
+void reseatGrilles(const AcDbObjectIdArray& devices) {
+    Transaction transaction;
+    for (const AcDbObjectId id : devices) {
+        auto* grille = writeLive<ZIRNPathwayDevice>(id);
+        if (!grille || !grille->isSegmentMounted()) {
+            continue;
+        }
+        if (const auto* run = readLive<ZIRNPathwaySegment>(grille->connections()[0])) {
+            pullGrilleOntoRun(*grille, *run);
+        }
+    }
+    transaction.commit();
+}
+
 /// The runs' ends come to lie on the ports of their neighbours, which keep their sizes in a piece
 /// that is inserted at another scale.
 void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
@@ -244,6 +259,7 @@ void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
                 break;
             case EntityKind::kDevice:
                 devices.append(id);
+                bringRunsToPorts(*object);
                 break;
             case EntityKind::kBox:
                 object->redimension();
@@ -257,6 +273,7 @@ void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
     redimensionConnectors(connectors);
     redimensionComponents(components);
     redimensionDevices(devices);
+    reseatGrilles(devices);
 }
 
 }  // namespace

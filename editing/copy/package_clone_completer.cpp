@@ -20,15 +20,12 @@ AcDbObjectId mainPartOf(AcDbObjectId id) {
     if (!object || !object->isInPackage()) {
         return {};
     }
-    return object->packageMainPart().isNull() ? id : object->packageMainPart();
+    return object->packageMainPart().isNull() ? id : object->livePackageMainPart();
 }
 
 std::set<AcDbObjectId> packageOf(AcDbObjectId mainPart) {
-    AcDbObjectIdArray parts;
-    if (const PathwayPointer object{mainPart}) {
-        object->getPackageParts(parts);
-    }
-    parts.append(mainPart);
+    const PathwayPointer object(mainPart);
+    const AcDbObjectIdArray parts = object ? object->livePackageParts() : AcDbObjectIdArray();
     return {parts.begin(), parts.end()};
 }
 

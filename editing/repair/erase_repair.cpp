@@ -216,22 +216,20 @@ void EraseRepair::applyPackageRules() {
         const auto& member =
             required(readEvenErased<ZIRNPathwayObject>(packageMembers_.ids()[index]));
         const AcDbObjectId mainId = member.packageMainPart();
-        const bool mainPartDecides =
-            mainId != member.objectId() && packageMembers_.contains(mainId);
-        const auto* mainPart = readEvenErased<ZIRNPathwayObject>(mainId);
-        if (mainPart && !mainPartDecides) {
+        // A main part that goes with this erase still counts, and decides in its own turn.
+        const bool isOwnTurn = packageMembers_.contains(mainId)
+                                   ? mainId == member.objectId()
+                                   : !member.livePackageMainPart().isNull();
+        if (const auto* mainPart = readEvenErased<ZIRNPathwayObject>(mainId);
+            mainPart && isOwnTurn) {
             applyPackageRule(*mainPart);
         }
     }
 }
 
 void EraseRepair::applyPackageRule(const ZIRNPathwayObject& mainPart) {
-    AcDbObjectIdArray staying;
-    mainPart.getPackageParts(staying);
-    staying.append(mainPart.objectId());
-    std::erase_if(staying, [&](AcDbObjectId id) {
-        return packageMembers_.contains(id) || id.isNull() || id.isErased();
-    });
+    AcDbObjectIdArray staying = mainPart.livePackageParts();
+    std::erase_if(staying, [&](AcDbObjectId id) { return packageMembers_.contains(id); });
 
     const std::int32_t behaviour = mainPart.packageBehaviour();
     if (behaviour & PackageBehaviour::kMoveAll) {
@@ -296,7 +294,8 @@ void EraseRepair::restoreNeededConnectors() {
     const AcDbObjectIdArray& ids = erasedConnectors_.ids();
     for (auto id = ids.rbegin(); id != ids.rend(); ++id) {
         auto& connector = required(writeEvenErased<ZIRNPathwayConnector>(*id));
-        if (connector.isTypeLocked()) {
+        const bool goesWithItsPackage = alsoErase_.contains(*id);
+        if (connector.isTypeLocked() || goesWithItsPackage) {
             endParts_.add(*id);
             continue;
         }

@@ -99,6 +99,8 @@ private:
     /// Those that have no row go as one body with a part whose frame has changed like that.
     bool takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
                    const AcGeMatrix3d& to);
+    /// A rotation repairs nothing, so what a package has taken along must leave nothing behind.
+    bool takenAlongPartsKeepNeighbours() const;
     bool acceptRotation() const;
     bool holdsWholeNetworks() const;
     bool allHaveRows(const AcDbObjectIdArray& ids) const;

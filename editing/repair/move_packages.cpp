@@ -5,6 +5,7 @@
 
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
+#include "editing/repair/relink.h"
 #include "pathway/component/component.h"
 #include "pathway/device/device.h"
 #include "platform/libraries/util/classify.h"
@@ -27,7 +28,17 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
         return component->getDuctSize().shape == SizeShape::kRound &&
                !component->hasShapeCode132or133();
     }
-    return ZIRNPathwaySegment::cast(&part);
+    // What sits on a flat wall would be left in the air.
+    const bool carriesNothing = partsJoinedTo(part).length() == part.connectionCount();
+    return ZIRNPathwaySegment::cast(&part) &&
+           (carriesNothing || part.getDuctSize().shape == SizeShape::kRound);
+}
+
+bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before) {
+    const EntityPose now = part.pose();
+    return now.firstPoint.distanceTo(before.firstPoint) >= kLeastMove ||
+           now.secondPoint.distanceTo(before.secondPoint) >= kLeastMove ||
+           now.firstVector.angleTo(before.firstVector) > kLeastTurn;
 }
 
 }  // namespace
@@ -35,7 +46,7 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
 bool ZIRNMoveInformation::applyPackageRules() {
     for (int row = 0, rows = parts_.count(); row < rows; ++row) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
-        if (part && !part->packageMainPart().isNull() && !applyPackageRulesOf(*part, row)) {
+        if (part && !part->livePackageMainPart().isNull() && !applyPackageRulesOf(*part, row)) {
             return false;
         }
     }
@@ -52,8 +63,7 @@ bool ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part, int
     if (!main) {
         return false;
     }
-    AcDbObjectIdArray members;
-    main->getPackageParts(members);
+    const AcDbObjectIdArray members = main->livePackageParts();
     const bool allMoved = allHaveRows(members);
 
     const std::int32_t behaviour = main->packageBehaviour();
@@ -63,8 +73,7 @@ bool ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part, int
         }
         return mainMoved || !(behaviour & PackageBehaviour::kMoveMain);
     }
-    members.append(mainId);
-    return allHaveRows(members) || takeAlong(members, frames_[row], frameOfPart(part));
+    return allMoved || takeAlong(members, frames_[row], frameOfPart(part));
 }
 
 bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
@@ -87,11 +96,21 @@ bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGe
     return true;
 }
 
+bool ZIRNMoveInformation::takenAlongPartsKeepNeighbours() const {
+    for (int row = editedRows_; row < parts_.count(); ++row) {
+        const auto* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
+        if (part && hasMoved(*part, parts_.poseAt(row)) && !allHaveRows(partsJoinedTo(*part))) {
+            return false;
+        }
+    }
+    return true;
+}
+
 bool ZIRNMoveInformation::holdsWholeNetworks() const {
     return std::ranges::all_of(parts_.ids(), [this](AcDbObjectId id) {
         const AcDbObject* object = readLive<AcDbObject>(id);
         const ZIRNPathwayObject* part = ZIRNPathwayObject::cast(object);
-        return object && (!part || allHaveRows(connectionsOf(*part)));
+        return object && (!part || allHaveRows(partsJoinedTo(*part)));
     });
 }
 

@@ -129,7 +129,8 @@ bool ZIRNMoveInformation::repairMove() {
 }
 
 bool ZIRNMoveInformation::repairRotation() {
-    return acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules();
+    return acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules() &&
+           takenAlongPartsKeepNeighbours();
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {

@@ -85,15 +85,6 @@ void turnTo(ZIRNPart& part, const AcGeVector3d& xDirection, const AcGeVector3d& 
     }
 }
 
-/// For a grille that was moved without its run.
-void pullOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
-    const AcGePoint3d port = grille.getPort(0, true).point;
-    AcGePoint3d onBody = port;
-    run.clampPointToBody(onBody);
-    moveTo(grille, grille.position() + (onBody - port));
-    reseatGrille(grille, run);
-}
-
 }  // namespace
 
 /// All operations throw `CannotChange` for what must be changed and does not open.
@@ -239,9 +230,10 @@ private:
             return carrier ? reportAborted() : reportAborted(TextId::kCannotOpenAccessoryHost);
         }
         if (const std::optional<AcGePoint3d> place = placeOnHost(accessory, *host)) {
-            takeLabelsAlong(accessory, placeBefore(accessory), *place);
+            const AcGePoint3d from = placeBefore(accessory);
             moveTo(accessory, *place);
             accessory.updateFromHost();
+            takeLabelsAlong(accessory, from, accessory.position());
         }
         return true;
     }
@@ -280,7 +272,7 @@ private:
                 return false;
             }
         } else if (record_.parts_.contains(grille.objectId())) {
-            pullOntoRun(grille, *run);
+            pullGrilleOntoRun(grille, *run);
         }
         if (!runBefore || !isStretched(*run, *runBefore)) {
             takeLabelsAlong(grille, from, grille.position());

@@ -127,6 +127,13 @@ std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids) {
     });
 }
 
+AcDbObjectIdArray partsJoinedTo(const ZIRNPathwayObject& part) {
+    AcDbObjectIdArray ids = part.connections().ids();
+    part.getAttachedConnectors(ids);
+    part.getAttachedDevices(ids);
+    return ids;
+}
+
 AcDbObjectIdArray referencesOf(const AcDbObject& object) {
     AcDbObjectIdArray ids;
     if (const auto* part = ZIRNPart::cast(&object)) {

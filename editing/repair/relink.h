@@ -13,6 +13,7 @@
 
 class AcDbObject;
 class ZIRNPathwayConnector;
+class ZIRNPathwayObject;
 
 /// Erased connectors too. Fails when one of them does.
 std::int16_t redimensionConnectors(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
@@ -27,6 +28,9 @@ std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock =
 
 /// Has pathway objects derive their styles anew. Fails when one of them does.
 std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);
+
+/// All that air or water passes to from a part: its neighbours, its collars and its grilles.
+AcDbObjectIdArray partsJoinedTo(const ZIRNPathwayObject& part);
 
 /// The dimension lines that name an open part, section part or void provision; else none.
 AcDbObjectIdArray referencesOf(const AcDbObject& object);

@@ -300,6 +300,10 @@ public:
     void setPackageMainPart(AcDbObjectId id);
     /// Replaces the array's content, and answers the count.
     int getPackageParts(AcDbObjectIdArray& ids) const;
+    /// Null for a part that is in no package, as is one whose main part is erased.
+    AcDbObjectId livePackageMainPart() const;
+    /// Of a main part: its members, and last itself, but for those that are erased.
+    AcDbObjectIdArray livePackageParts() const;
     /// Makes this the main part of those. Answers 0, or with nothing changed -1 when an old member
     /// does not open and -2 when a new one does not.
     int setPackageParts(const AcDbObjectIdArray& ids);
@@ -420,6 +424,10 @@ protected:
     /// the store once it is read. The connection list is not read yet by then.
     virtual void saveToVariableStore(QVar2& filedStore) const;
     virtual void loadFromVariableStore();
+
+    /// Streams from before `FormatVersion::kProductCode` tell only the port of each reduction. More
+    /// of them than could be saved again fail the filer.
+    void readOldestReductions(AcDbDwgFiler& filer);
 
     /// For the end of the reader of a class that addresses neighbours by position. Calls
     /// `forgetConnectionAt` for each null id that the list has dropped, the highest position first.

@@ -28,6 +28,13 @@ constexpr std::array kFirstSixValues{
 constexpr std::size_t kSmallestCachedShape =
     sizeof(std::int32_t) + 3 * sizeof(double) + sizeof(std::int16_t);
 
+/// All that the oldest streams keep of a reduction.
+struct [[gnu::packed]] OldestReduction {
+    std::int16_t unusedBefore = 0;
+    std::int16_t portIndex = 0;
+    std::int16_t unusedBehind = 0;
+};
+
 }  // namespace
 
 Acad::ErrorStatus ZIRNPathwayObject::writeFields(AcDbDwgFiler& filer, StreamLayout layout) const {
@@ -223,4 +230,17 @@ Acad::ErrorStatus ZIRNPathwayObject::dxfInFields(AcDbDxfFiler& filer) {
         return filer.filerStatus();
     }
     return dxfInPosition(filer);
+}
+
+void ZIRNPathwayObject::readOldestReductions(AcDbDwgFiler& filer) {
+    std::vector<OldestReduction> filed;
+    readRawArray<std::int32_t>(filer, filed);
+    if (filed.size() > UINT8_MAX) {
+        filer.setFilerStatus(Acad::eDamagedData);
+        return;
+    }
+    clearPortReductions();
+    for (const OldestReduction& reduction : filed) {
+        writablePortReductions().push_back({.portIndex = reduction.portIndex});
+    }
 }

@@ -40,6 +40,20 @@ int ZIRNPathwayObject::getPackageParts(AcDbObjectIdArray& ids) const {
     return ids.length();
 }
 
+AcDbObjectId ZIRNPathwayObject::livePackageMainPart() const {
+    const AcDbObjectId mainPart = packageMainPart();
+    return mainPart.isErased() ? AcDbObjectId() : mainPart;
+}
+
+AcDbObjectIdArray ZIRNPathwayObject::livePackageParts() const {
+    AcDbObjectIdArray ids;
+    getPackageParts(ids);
+    std::erase(ids, objectId());
+    ids.append(objectId());
+    std::erase_if(ids, [](AcDbObjectId id) { return id.isNull() || id.isErased(); });
+    return ids;
+}
+
 int ZIRNPathwayObject::setPackageParts(const AcDbObjectIdArray& ids) {
     assertWriteEnabled();
     Transaction transaction;

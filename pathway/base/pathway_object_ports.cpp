@@ -2,13 +2,13 @@
 
 #include "pathway/base/pathway_object.h"
 
-#include <numbers>
+#include <utility>
 
 #include "parts/connection_info.h"
+#include "pathway/base/serie_parts.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/duc/fitting_calculation.h"
 #include "platform/libraries/util/classify.h"
-#include "platform/libraries/zpk/zpk124.h"
 #include "platform/records/part_record.h"
 
 namespace {
@@ -17,14 +17,6 @@ void appendAll(const ZIRNConnection& list, AcDbObjectIdArray& ids) {
     for (const AcDbObjectId id : list) {
         ids.append(id);
     }
-}
-
-/// The neighbour's size, with width and height as the own port has them.
-SizeTriple sizeSeenFrom(const Port& own, const Port& neighbour) {
-    constexpr double kEighthTurn = std::numbers::pi / 4;
-    const double angle = own.normal.angleTo(neighbour.normal);
-    const bool liesOnItsSide = angle > kEighthTurn && angle < 3 * kEighthTurn;
-    return liesOnItsSide ? zpk_turnedQuarter(neighbour.size) : neighbour.size;
 }
 
 auto belongsTo(int port) {
@@ -234,7 +226,7 @@ std::optional<PortReduction> ZIRNPathwayObject::makePortReduction(int connection
     const Port other = neighbour->getPortNearestTo(own.point, true);
     return PortReduction{.portIndex = static_cast<std::int16_t>(own.index),
                          .offset = other.point - own.point,
-                         .reducedSize = sizeSeenFrom(own, other),
+                         .reducedSize = sizeSeenFrom(own.normal, other),
                          .value = neighbour->serieKey().thickness};
 }
 
@@ -247,7 +239,7 @@ int ZIRNPathwayObject::fitPortReduction(std::int16_t code, const ZIRNPathwayObje
     const ReductionRequest request{.portIndex = own.index,
                                    .portDirection = own.direction,
                                    .portSize = own.size,
-                                   .neighbourSize = sizeSeenFrom(own, other),
+                                   .neighbourSize = sizeSeenFrom(own.normal, other),
                                    .insulation = serieKey_.thickness,
                                    .isPipe = !isDuct};
 
@@ -291,6 +283,13 @@ void ZIRNPathwayObject::fillRecordReductions(dwptype& record) const {
 void ZIRNPathwayObject::applyRecordReductions(const dwptype& record) {
     const int count = record.reductionCount;
     if (count >= 0 && count <= kMaxRecordPorts) {
-        writablePortReductions().assign(record.reductions, record.reductions + count);
+        std::vector<PortReduction> reductions(record.reductions, record.reductions + count);
+        for (PortReduction& reduction : reductions) {
+            if (const PortReduction* own = findPortReduction(reduction.portIndex)) {
+                reduction.reducedSize =
+                    sizeFromRecord(reduction.reducedSize, own->reducedSize, baseSystemType());
+            }
+        }
+        writablePortReductions() = std::move(reductions);
     }
 }

@@ -89,7 +89,7 @@ Field flowField(const ZIRNPathwayObject& object, PropertyCode code) {
         case propertyCode("Q3"):
             return formatSignificant(flow * 3.6, kSignificantDigits);
         case propertyCode("Q4"):
-            return formatSignificant(flow * 3600, kSignificantDigits);
+            return formatSignificant(flow * kSecondsPerHour, kSignificantDigits);
         case propertyCode("VT"): {
             const double area = innerAreaOf(object);
             return area > 0 ? fixedText(flow / kKilo / area, 1) : ustr();

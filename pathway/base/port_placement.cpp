@@ -1,6 +1,9 @@
 #include "pathway/base/port_placement.h"
 
+#include <cmath>
+#include "platform/host/geometry/angle.h"
 #include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/zpk/zpk124.h"
 #include "store/filing.h"
 
 namespace {
@@ -11,6 +14,11 @@ constexpr std::size_t kSmallestFiledPort =
     2 * kFiledVectorSize + sizeof(float) + sizeof(SizeTriple) + sizeof(std::int16_t);
 
 }  // namespace
+
+SizeTriple sizeSeenFrom(const AcGeVector3d& up, const Port& port) {
+    const bool liesOnItsSide = std::abs(up.angleTo(port.normal) - AcGe::kHalfPi) < AcGe::kPi / 4;
+    return liesOnItsSide ? zpk_turnedQuarter(port.size) : port.size;
+}
 
 PortRecord portRecordOf(const Port& port, const AcGePoint3d& position) {
     PortRecord record;

@@ -22,6 +22,9 @@ struct NearestPort : Port {
     int index = 0;
 };
 
+/// The port's size, with width and height as they are for one whose up side is `up`.
+SizeTriple sizeSeenFrom(const AcGeVector3d& up, const Port& port);
+
 /// A free port of a part that stands at `position`, without values or reduction.
 PortRecord portRecordOf(const Port& port, const AcGePoint3d& position);
 

@@ -10,6 +10,9 @@
 
 class ZIRNPathwayObject;
 
+/// Flows are kept in l/s, and some fields show them by the hour.
+inline constexpr double kSecondsPerHour = 3600;
+
 /// With the format's width and precision. Its scale is the caller's to apply.
 ustr fixedText(double value, const PropertyFormat& format);
 ustr fixedText(double value, int precision);

@@ -63,6 +63,14 @@ SizeTriple drawnSize(SizeTriple size, int baseSystemType) {
     return size;
 }
 
+SizeTriple sizeForRecord(SizeTriple size, const dwptype& record, int mode) {
+    return mode == RecordMode::kGeometry ? drawnSize(size, record.systemType) : size;
+}
+
+SizeTriple sizeFromRecord(SizeTriple recorded, SizeTriple own, int baseSystemType) {
+    return recorded == drawnSize(own, baseSystemType) ? own : recorded;
+}
+
 SizeTriple enlargedSize(SizeTriple size, int clearance, int insulation) {
     if (clearance != 0) {
         size.first = withClearance(size.first, clearance, insulation);
@@ -80,7 +88,7 @@ void fillRecordXDirection(dwptype& record, const AcGeVector3d& xDirection) {
 }
 
 void fillRecordSize(dwptype& record, SizeTriple size, int mode) {
-    record.size = mode == RecordMode::kGeometry ? drawnSize(size, record.systemType) : size;
+    record.size = sizeForRecord(size, record, mode);
     record.sizeSet = 1;
     if (mode == RecordMode::kReport) {
         const SerieKind kind = ser_kindOfSystemType(record.systemType);

@@ -21,6 +21,10 @@ void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles);
 
 /// A pipe is as thick as its outer diameter, not its DN.
 SizeTriple drawnSize(SizeTriple size, int baseSystemType);
+/// As a record that the base has filled in this mode carries it: drawn for geometry, else as it is.
+SizeTriple sizeForRecord(SizeTriple size, const dwptype& record, int mode);
+/// A record may give a pipe with its outer diameter for its DN. Handed back so, it is no change.
+SizeTriple sizeFromRecord(SizeTriple recorded, SizeTriple own, int baseSystemType);
 /// With a clearance on all sides. One that is negative leaves something to draw.
 SizeTriple enlargedSize(SizeTriple size, int clearance, int insulation);
 

@@ -85,8 +85,9 @@ public:
     bool fitPointToBox(AcGePoint3d& point, const AcGeVector3d& direction, const AcGeVector3d& up,
                        double runWidth, double runHeight) const;
     bool portsFitBox() const;
-    /// Moves the near end of each run onto the box. False when one does not fit: that one stays
-    /// where it is, and the others are fitted all the same.
+    /// Moves the near end of each run onto the box. False when one does not fit, or ends off the
+    /// wall and lies on a locked layer: that one stays where it is, and the others are fitted all
+    /// the same.
     bool redimension(bool align = false) override;
 
     // Picking.

@@ -14,6 +14,8 @@ namespace {
 constexpr int kEquipmentConnections = 2;
 /// A run that ends this near to its place is not moved, so that a second pass changes nothing.
 constexpr double kInPlace = 1e-7;
+/// A fitted run ends half of this outside the wall.
+constexpr double kOffTheWall = 1;
 
 /// The end of the run that is nearer to `point`, facing along the run.
 Port mouthOf(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
@@ -151,7 +153,7 @@ bool ZIRNPathwayBox::redimension(bool /*align*/) {
     bool allFit = true;
     resizePorts(connectionCount());
     for (PortPlacement& port : ports_) {
-        const actrWrite<ZIRNPathwaySegment> run(connections()[port.connectionIndex]);
+        const auto* run = readLive<ZIRNPathwaySegment>(connections()[port.connectionIndex]);
         if (!run) {
             continue;
         }
@@ -161,7 +163,11 @@ bool ZIRNPathwayBox::redimension(bool /*align*/) {
                            mouth.size.second)) {
             allFit = false;
         } else if (place.distanceTo(mouth.point) > kInPlace) {
-            run->moveNearerEnd(mouth.point, place);
+            if (auto* writable = writeLive<ZIRNPathwaySegment>(run->objectId())) {
+                writable->moveNearerEnd(mouth.point, place);
+            } else {
+                allFit &= place.distanceTo(mouth.point) < kOffTheWall;
+            }
         }
         takeFromRun(port, *run, mouthOf(*run, place), position());
     }

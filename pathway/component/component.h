@@ -137,7 +137,6 @@ private:
     void fillRecordPorts(dwptype& record) const;
     /// With the product's model and what the neighbours add to the ports.
     void completeForDrawing(dwptype& record) const;
-    void readOldestReductions(AcDbDwgFiler& filer);
 
     float setting_ = kNoSetting;
     AcGeVector3d xDirection_;

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "parts/part_dwp.h"
-#include "pathway/base/clearance.h"
+#include "pathway/base/serie_parts.h"
 #include "pathway/base/unit_vector_filing.h"
 #include "pathway/component/component.h"
 #include "platform/host/database/dxf/dxf_filer.h"
@@ -19,21 +19,6 @@ constexpr std::string_view kDxfMarker = "ZIRNPathwayComponent";
 constexpr std::uint16_t kReservedBytes = 0;
 /// A part record takes anything below for no setting.
 constexpr float kLeastSetting = -9999.9f;
-
-/// All that the oldest streams keep of a reduction.
-struct [[gnu::packed]] OldestReduction {
-    std::int16_t unusedBefore = 0;
-    std::int16_t portIndex = 0;
-    std::int16_t unusedBehind = 0;
-};
-
-/// A pipe is drawn as thick as its outer diameter, not as its DN.
-SizeTriple asDrawn(SizeTriple size, const dwptype& record, int mode) {
-    if (mode == RecordMode::kGeometry && record.systemType >= SystemType::kFirstPipeType) {
-        size.first = size.second;
-    }
-    return size;
-}
 
 /// From the component along the run.
 AcGeVector3d directionAlong(const ZIRNPathwayObject& run, const AcGePoint3d& component) {
@@ -69,19 +54,6 @@ Acad::ErrorStatus ZIRNPathwayComponent::dwgInFields(AcDbDwgFiler& filer) {
         readOldestReductions(filer);
     }
     return filer.filerStatus();
-}
-
-void ZIRNPathwayComponent::readOldestReductions(AcDbDwgFiler& filer) {
-    std::vector<OldestReduction> filed;
-    readRawArray<std::int32_t>(filer, filed);
-    if (filed.size() > UINT8_MAX) {  // More than could ever be saved again.
-        filer.setFilerStatus(Acad::eDamagedData);
-        return;
-    }
-    clearPortReductions();
-    for (const OldestReduction& reduction : filed) {
-        writablePortReductions().push_back({.portIndex = reduction.portIndex});
-    }
 }
 
 int ZIRNPathwayComponent::upgradeVersion() {
@@ -138,7 +110,7 @@ void ZIRNPathwayComponent::fillRecordPorts(dwptype& record) const {
 int ZIRNPathwayComponent::fillPartRecord(dwptype& record, int mode) const {
     const int status = ZIRNPathwayObject::fillPartRecord(record, mode);
     fillRecordShape(record);
-    record.size = asDrawn(size_, record, mode);
+    record.size = sizeForRecord(size_, record, mode);
     duc_completeRecord(record);
     fillRecordPorts(record);
 
@@ -149,7 +121,7 @@ int ZIRNPathwayComponent::fillPartRecord(dwptype& record, int mode) const {
 
     fillRecordReductions(record);
     for (PortReduction& reduction : std::span(record.reductions, record.reductionCount)) {
-        reduction.reducedSize = asDrawn(reduction.reducedSize, record, mode);
+        reduction.reducedSize = sizeForRecord(reduction.reducedSize, record, mode);
     }
     if (mode == RecordMode::kGeometry) {
         const auto lacksNeighbour = [this](const PortReduction& reduction) {
@@ -168,7 +140,7 @@ int ZIRNPathwayComponent::applyPartRecord(const dwptype& record, int mode) {
     const int status = ZIRNPathwayObject::applyPartRecord(record, mode);
     const bool takesAll = mode == RecordMode::kProperties;
     if (takesAll || mode == RecordMode::kGeometry) {
-        size_ = record.size;
+        size_ = sizeFromRecord(record.size, size_, baseSystemType());
         applyRecordReductions(record);
     }
     if ((takesAll || mode == RecordMode::kCalculation) && record.settingSet) {
@@ -245,8 +217,7 @@ void ZIRNPathwayComponent::buildBodyModel(gm_model& model, const ModelView& view
     completeForDrawing(record);
     if (const int clearance = options.bodyEnlargement; clearance != 0) {
         const int insulation = Classify::systypeIsDuctwork(systemType()) ? serieKey().thickness : 0;
-        record.size.first = withClearance(record.size.first, clearance, insulation);
-        record.size.second = withClearance(record.size.second, clearance, insulation);
+        record.size = enlargedSize(record.size, clearance, insulation);
     }
     za2_drawComponent(model, view, record, options, setupSymbol());
 }

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr double kSecondsPerHour = 3600;
 constexpr double kLeastShownPressureDrop = 0.1;  ///< Pa
 
 /// The types whose product code names data, but no body.

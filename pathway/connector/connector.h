@@ -195,6 +195,8 @@ private:
     void renumberPorts();
     /// -1 when that connection has none.
     int portOfConnection(int connectionIndex) const;
+    /// Null for a free port.
+    AcDbObjectId neighbourAtPort(int port) const;
     /// A bend that has both its ports.
     bool hasTwoLegs() const;
 
@@ -217,7 +219,6 @@ private:
     void applyReductionsOfPredefinedPorts(const dwptype& record);
     void fillFittingPorts(FittingGeometryRecord& fitting) const;
 
-    void readOldestReductions(AcDbDwgFiler& filer);
     void convertLegacySubtype();
 
     SizeTriple size_;

@@ -6,20 +6,12 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/database/open_object.h"
-#include "platform/host/geometry/angle.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "store/filing.h"
 
 namespace {
 
 constexpr std::string_view kDxfMarker = "ZIRNPathwayConnector";
-
-/// A reduction as the oldest streams have it. Only its port still means something.
-struct [[gnu::packed]] OldestReduction {
-    std::int16_t unused0 = 0;
-    std::int16_t portIndex = 0;
-    std::int16_t unused4 = 0;
-};
 
 /// Old drawings have one code for a collar, whatever the shapes of main and branch.
 struct CollarCode {
@@ -46,13 +38,6 @@ constexpr std::int16_t kOldLengthZero = 1;
 
 /// The insulation of an old reduction for which no run has been found.
 constexpr std::int16_t kWithoutRun = -1;
-
-/// A run's size, with width and height as a fitting of that direction has them.
-SizeTriple sizeSeenAlong(const AcGeVector3d& direction, const Port& runEnd) {
-    const bool liesOnItsSide =
-        std::abs(direction.angleTo(runEnd.normal) - AcGe::kHalfPi) < AcGe::kHalfPi / 2;
-    return liesOnItsSide ? zpk_turnedQuarter(runEnd.size) : runEnd.size;
-}
 
 }  // namespace
 
@@ -101,15 +86,6 @@ Acad::ErrorStatus ZIRNPathwayConnector::dwgInFields(AcDbDwgFiler& filer) {
 
 // Old drawings.
 
-void ZIRNPathwayConnector::readOldestReductions(AcDbDwgFiler& filer) {
-    std::vector<OldestReduction> filed;
-    readRawArray<std::int32_t>(filer, filed);
-    clearPortReductions();
-    for (const OldestReduction& reduction : filed) {
-        writablePortReductions().push_back({.portIndex = reduction.portIndex});
-    }
-}
-
 void ZIRNPathwayConnector::convertLegacySubtype() {
     if (partType() == PartType::kReduction) {
         if (subtype_ != kOldLengthNotSet) {
@@ -152,7 +128,7 @@ void ZIRNPathwayConnector::migrateLegacyPorts(std::vector<PortPlacement>& ports,
             reductions[oldReduction - oldReductions.data()] = {
                 .portIndex = index,
                 .offset = runEnd.point - (position() + port.offset),
-                .reducedSize = sizeSeenAlong(direction(), runEnd),
+                .reducedSize = sizeSeenFrom(direction(), runEnd),
                 .value = port.insulation};
         }
         if (oldReduction || partType() == PartType::kBend) {

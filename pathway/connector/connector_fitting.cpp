@@ -188,7 +188,7 @@ void ZIRNPathwayConnector::takePortSizesFromNeighbours(Geometry& fitted) const {
         return;
     }
     for (int port = partType() == PartType::kCollar ? 1 : 0; port < getPortCount(); ++port) {
-        if (const actrRead<ZIRNPathwaySegment> run{connections()[ports_[port].connectionIndex]}) {
+        if (const actrRead<ZIRNPathwaySegment> run{neighbourAtPort(port)}) {
             fitted.ports[port].size = run->getDuctSize();
         }
     }

@@ -74,8 +74,8 @@ int ZIRNPathwayConnector::findNearestPort(const AcGePoint3d& point, int /*system
 
 int ZIRNPathwayConnector::getConnectionInfos(PortArray& ports) const {
     ports.clear();
-    for (const PortPlacement& port : ports_) {
-        ports.append(port.toRecord(connections()[port.connectionIndex]));
+    for (int port = 0; port < getPortCount(); ++port) {
+        ports.append(ports_[port].toRecord(neighbourAtPort(port)));
     }
     addPortReductions(ports);
     return ports.count();
@@ -100,6 +100,10 @@ int ZIRNPathwayConnector::portOfConnection(int connectionIndex) const {
     }
     const auto port = std::ranges::find(ports_, connectionIndex, &PortPlacement::connectionIndex);
     return port == ports_.end() ? -1 : static_cast<int>(port - ports_.begin());
+}
+
+AcDbObjectId ZIRNPathwayConnector::neighbourAtPort(int port) const {
+    return connections()[isTypeLocked() ? ports_[port].connectionIndex : port];
 }
 
 // Connecting.

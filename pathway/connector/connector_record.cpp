@@ -13,11 +13,6 @@ namespace {
 /// A connector's record carries no more, whatever room it has.
 constexpr int kRecordReductions = 2;
 
-/// A record gives pipes with their outer diameter for their DN. Handed back so, it is no change.
-SizeTriple sizeFromRecord(SizeTriple recorded, SizeTriple own, int baseSystemType) {
-    return recorded == drawnSize(own, baseSystemType) ? own : recorded;
-}
-
 bool isRecordCount(int count) {
     return count >= 0 && count <= kMaxRecordPorts;
 }

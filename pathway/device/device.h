@@ -311,7 +311,6 @@ private:
     bool swapShapeConnections();
     void fitRunsBySystem();
     bool fitFirstRun(bool align);
-    void readOldReductions(AcDbDwgFiler& filer);
     /// The first reduction, measured anew at the first neighbour.
     std::optional<PortReduction> measuredReduction() const;
 

@@ -19,13 +19,6 @@ constexpr std::string_view kDxfMarker = "ZIRNPathwayDevice";
 constexpr double kLeastAxisAngle = AcGe::toRadians(5);
 constexpr float kLowestSetting = -9999.9F;
 
-/// All that the oldest streams tell of a reduction is its port.
-struct [[gnu::packed]] OldReduction {
-    std::int16_t unusedBefore = 0;
-    std::int16_t portIndex = 0;
-    std::int16_t unusedAfter = 0;
-};
-
 void copyIfPresent(const QVar2& source, FloatVariable from, QVar2& target, FloatVariable to) {
     if (source.exists(from)) {
         target.set(to, source.get(from));
@@ -74,21 +67,12 @@ Acad::ErrorStatus ZIRNPathwayDevice::dwgInFields(AcDbDwgFiler& filer) {
         readShortString(filer, lookupCode_, encoding);
         readShortString(filer, thirdProductText_, encoding);
     } else {
-        readOldReductions(filer);
+        readOldestReductions(filer);
     }
     if (filer.filerStatus() == Acad::eOk) {
         forgetDroppedConnections();
     }
     return filer.filerStatus();
-}
-
-void ZIRNPathwayDevice::readOldReductions(AcDbDwgFiler& filer) {
-    std::vector<OldReduction> blocks;
-    readRawArray<std::int32_t>(filer, blocks);
-    clearPortReductions();
-    for (const OldReduction& block : blocks) {
-        writablePortReductions().emplace_back().portIndex = block.portIndex;
-    }
 }
 
 void ZIRNPathwayDevice::saveToVariableStore(QVar2& filedStore) const {

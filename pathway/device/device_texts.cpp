@@ -17,7 +17,6 @@ using Field = std::optional<ustr>;
 constexpr int kSignificantDigits = 2;
 // From litres a second.
 constexpr double kCubicMetresPerHour = 3.6;
-constexpr double kLitresPerHour = 3600;
 
 ustr variableText(const QVar2& store, FloatVariable id, const PropertyFormat& format,
                   double scale = 1) {
@@ -73,7 +72,7 @@ Field flowField(const ZIRNPathwayDevice& device, PropertyCode code, const Proper
         case propertyCode("Q3"):
             return formatSignificant(shownFlow(device) * kCubicMetresPerHour, kSignificantDigits);
         case propertyCode("Q4"):
-            return formatSignificant(shownFlow(device) * kLitresPerHour, kSignificantDigits);
+            return formatSignificant(shownFlow(device) * kSecondsPerHour, kSignificantDigits);
         case propertyCode("Q1"):
             return signedFlow(1);
         case propertyCode("Q8"):

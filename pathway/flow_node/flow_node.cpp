@@ -35,7 +35,6 @@ constexpr std::size_t kLongestSerieCode = 9;
 constexpr int kSignificantDigits = 2;
 // From litres a second.
 constexpr double kCubicMetresPerHour = 3.6;
-constexpr double kLitresPerHour = 3600;
 
 astr nodeTypeName(int type) {
     constexpr const char* kNames[] = {"None", "This",  "Up",    "Down",
@@ -65,7 +64,7 @@ std::optional<double> endNodeValue(PropertyCode code, double flow, double pressu
         case propertyCode("Q3"):
             return flow * kCubicMetresPerHour;
         case propertyCode("Q4"):
-            return flow * kLitresPerHour;
+            return flow * kSecondsPerHour;
         default:
             return std::nullopt;
     }
@@ -228,11 +227,8 @@ int ZIRNPathwayFlowNode::fillPartRecord(dwptype& record, int mode) const {
     const int status = ZIRNPathwayObject::fillPartRecord(record, mode);
     record.filledByFlowNode = 1;
     record.xDirection = nodeDirection_;
-    record.size = size_;
+    record.size = sizeForRecord(size_, record, mode);
     record.sizeSet = 1;
-    if (mode == RecordMode::kGeometry && Classify::systypeIsPipe(baseSystemType())) {
-        record.size.first = size_.second;  // A pipe is as thick as its outer diameter, not its DN.
-    }
     record.nodeFlow = static_cast<float>(flow_);
     record.userPressureDrop = static_cast<float>(nodePressureDrop_);
     record.nodeType = nodeType_;
@@ -249,7 +245,7 @@ int ZIRNPathwayFlowNode::fillPartRecord(dwptype& record, int mode) const {
 int ZIRNPathwayFlowNode::applyPartRecord(const dwptype& record, int mode) {
     const int status = ZIRNPathwayObject::applyPartRecord(record, mode);
     if (mode == RecordMode::kGeometry || mode == RecordMode::kProperties) {
-        size_ = record.size;
+        size_ = sizeFromRecord(record.size, size_, baseSystemType());
     }
     if (mode == RecordMode::kProperties) {
         setFlowNodeType(record.nodeType);

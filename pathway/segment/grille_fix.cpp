@@ -136,6 +136,17 @@ void reseatGrille(ZIRNPathwayDevice& grille) {
     }
 }
 
+void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
+    const AcGePoint3d port = grille.getPort(0, true).point;
+    AcGePoint3d onBody = port;
+    run.clampPointToBody(onBody);
+    if (!onBody.isEqualTo(port, kRounding)) {
+        grille.setPosition(grille.position() + (onBody - port));
+        grille.dropCachedGeometry();
+    }
+    reseatGrille(grille, run);
+}
+
 void alignWithVector(const AcGeVector3d& reference, AcGeVector3d& vector) {
     if (reference.dotProduct(vector) < 0) {
         vector = -vector;

@@ -39,6 +39,8 @@ public:
 void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 /// The same on its own run. One that has not exactly one neighbour, a run, stays.
 void reseatGrille(ZIRNPathwayDevice& grille);
+/// The same for a grille that may lie beyond the run's ends, or beside its wall.
+void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 
 /// Reverses `vector` when it points away from `reference`.
 void alignWithVector(const AcGeVector3d& reference, AcGeVector3d& vector);

@@ -77,7 +77,7 @@ int ZIRNPathwaySegment::applyPartRecord(const dwptype& record, int mode) {
     if (mode != RecordMode::kGeometry && mode != RecordMode::kProperties) {
         return status;
     }
-    size_ = record.size;
+    size_ = sizeFromRecord(record.size, size_, baseSystemType());
     // Taking back the run's own length as a float would move its ends off their neighbours.
     if (record.dimensions[0] != static_cast<float>(length_)) {
         length_ = record.dimensions[0];

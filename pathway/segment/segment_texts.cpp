@@ -18,7 +18,6 @@ namespace {
 
 constexpr double kPerMille = 1000;
 constexpr double kMillimetresPerMetre = 1000;
-constexpr double kSecondsPerHour = 3600;
 constexpr int kFlowDigits = 2;
 
 /// The per-mille sign of the drawing fonts, and the field that stands for it.

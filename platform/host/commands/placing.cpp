@@ -44,9 +44,7 @@ AcGeMatrix3d askPlacement() {
     const double y = askScale("Y scale <as X>: ", x);
     const double angle = askAngle("Rotation <0>: ", 0);
 
-    const AcGeVector3d xAxis = currentDrawing().ucsxdir();
-    const AcGeVector3d yAxis = currentDrawing().ucsydir();
-    return AcGeMatrix3d::coordSystem(point, xAxis, yAxis, xAxis.crossProduct(yAxis)) *
+    return AcGeMatrix3d::translation(point.asVector()) *
            AcGeMatrix3d::rotation(angle, AcGeVector3d::kZAxis) *
            AcGeMatrix3d::scaling(AcGeScale3d(x, y, std::abs(x)));
 }

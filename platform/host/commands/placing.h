@@ -8,7 +8,8 @@
 #include "platform/host/geometry/matrix.h"
 
 /// Asks for insertion point, X scale, Y scale and rotation. The matrix carries the world's origin
-/// to the point and its axes into the user coordinate system.
+/// to the point. Blocks and files keep the world's axes, so it turns them by the rotation alone,
+/// whatever the user coordinates are.
 AcGeMatrix3d askPlacement();
 
 /// Adds a reference to the current space; `placement` says where the block's origin goes.

@@ -80,6 +80,7 @@ TEST_F(SupplyAir, ADuctThatCannotBeConnectedChangesNothingElse) {
 TEST_F(SupplyAir, AComponentThatDoesNotFitLeavesItsDuctWhole) {
     expectPlacementRefused(damper(250, high(500, 7450), inlet), -1022);
     expectPlacementRefused(damper(250, high(500, 9000), inlet), -1022);
+    expectPlacementRefused(damper(250, {600, 7000, 2600}, inlet), -1022);
     expectPlacementRefused(damper(250, high(500, 7000), nearTerminal), -1004);
     expectPlacementRefused(damper(250, high(500, 7000), ""), -1009);
 }
@@ -120,6 +121,16 @@ TEST_F(Creation, PipesFindTheirPortsOnARadiator) {
     EXPECT_EQ(read(valve, "/part/type/id"), "118");
     EXPECT_EQ(read(back, "/part/system/type/id"), "21");
     EXPECT_EQ(openForRead<ZIRNPathwaySegment>(id(flow))->getDuctSize(), (SizeTriple{0, 15, 21}));
+}
+
+TEST_F(Creation, APortIsTakenByAPipeWhoseTypeTheDeviceDoesNotServe) {
+    const Handle towelRail = create(part({'S', 'r'}, inSystem(21) + wcs("Position", {0, 0, 500}),
+                                         product("WRD", "RW1", "TOWEL", "TOWEL-500-800")));
+    const Xml pipe = inSystem(21) + element("Serie/ID", "STEEL") + element("Diameter", "15");
+
+    create(duct(pipe, at({3000, 0, 100}), to(towelRail)));
+
+    expectPlacementRefused(duct(pipe, at({3000, 0, 900}), to(towelRail)), 9999);
 }
 
 TEST_F(Creation, ADuctLiesExactlyBetweenItsPoints) {
@@ -245,6 +256,8 @@ TEST_F(Creation, SystemAndSizeOfADuctAreTakenAsFarAsTheyMakeSense) {
     }
     const Handle plain = create(duct(spiroSerie, at({0, 0, 0}), at({1000, 0, 0})));
     EXPECT_EQ(read(plain, "/part/system/type/id"), "0");
+    const Handle stray = create(duct(spiro(250, 999), at({0, 0, 0}), at({1000, 0, 0})));
+    EXPECT_EQ(read(stray, "/part/system/type/id"), "0");
 }
 
 TEST_F(Creation, FurtherElementsAreAttributesOrAreSkipped) {

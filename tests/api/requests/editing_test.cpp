@@ -161,6 +161,34 @@ TEST_F(MoveRequest, APartListedTwiceMovesOnceAndOneUndoTakesItBack) {
     EXPECT_THAT(id(lone), RunsBetween(high(0, 0), high(0, 3000)));
 }
 
+TEST_F(MoveRequest, ATurnThatWouldTearTheNetworkIsRefused) {
+    const Xml quarterTurn = wcs("Direction", {0, 1, 0});
+    const Handle lone = straightDuct({-1000, 0, 0}, {1000, 0, 0});
+    const std::string whole =
+        lone + ' ' + endOf(lone) + ' ' + read(lone, "/part/connection[0]/connectedto");
+    const AcDbObjectId grille = network::grille(id(lone), {600, 125, 0});
+    const auto before = network::filedParts();
+
+    for (const std::string& handles : {lone + ' ' + grille.handle().ascii(), whole}) {
+        const Answer answer = tryMove(moveOnto(handles, quarterTurn));
+        EXPECT_EQ(answer.code, -1048);
+        EXPECT_EQ(answer.parameter, "AfterMoveCheck() failed");
+        EXPECT_TRUE(network::filedParts() == before);
+    }
+
+    EXPECT_EQ(tryMove(moveOnto(whole + ' ' + grille.handle().ascii(), quarterTurn)).code, 0);
+    EXPECT_THAT(id(lone), RunsBetween({0, -1000, 0}, {0, 1000, 0}));
+}
+
+TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
+    const Handle outlet = create(terminal(125, {0, 0, 0}, {1, 0, 0}));
+    const Handle feed = create(duct(spiro(125), at({-3000, 0, 0}), to(outlet)));
+
+    EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {4, 3, 0}))).code, 0);
+
+    EXPECT_THAT(network::endNear(id(feed), {}), IsAt(-200, -150, 0));
+}
+
 TEST_F(MoveRequest, AGrilleFollowsItsDuct) {
     const Handle lone = straightDuct(high(0, 0), high(0, 3000));
     const AcDbObjectId grille = network::grille(id(lone), high(125, 1000));
@@ -196,6 +224,8 @@ TEST_F(Selection, ByClassAndAttributesInDrawingOrder) {
                 ElementsAre(read(main, "/part/connection[0]/connectedto"), endOf(reduced)));
     EXPECT_THAT(select(all(element("Part/System/Name", "EXTRACT AIR"))), SizeIs(3));
     EXPECT_THAT(select(all(element("Class", "ZIRNPathwayDevice"))),
+                ElementsAre(farTerminal, nearTerminal));
+    EXPECT_THAT(select(all(element("Part/Serie/ID", "AT1"))),
                 ElementsAre(farTerminal, nearTerminal));
     EXPECT_THAT(select(all(element("Class", "AcDbLine"))), IsEmpty());
     EXPECT_THAT(select(all("")), SizeIs(modelSpaceEntities().length()));

@@ -11,6 +11,7 @@
 #include "pathway/flow_node/flow_node.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
+#include "platform/host/database/database_reactor.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/records/identity_records.h"
@@ -183,6 +184,46 @@ TEST_F(Copy, DamperKeepsItsRunsInAPieceInsertedAtAnotherScale) {
     EXPECT_THAT(added<ZIRNPathwaySegment>(),
                 UnorderedElementsAre(RunsBetween({0, 5000, 0}, {1900, 5000, 0}),
                                      RunsBetween({2100, 5000, 0}, {4000, 5000, 0})));
+}
+
+TEST_F(Copy, RadiatorKeepsItsPipesAndGrilleItsWallInAPieceInsertedAtAnotherScale) {
+    const AcDbObjectId radiator = network::radiator({0, 0, 500});
+    const network::RunKind pipe = network::steelPipe(15);
+    const Ids pipes{
+        network::run({300, 0, 300}, {2000, 0, 300}, pipe.ofType(SystemType::kHeatingReturn)),
+        network::run({300, 0, 700}, {2000, 0, 700}, pipe)};
+    network::linkToDevice(radiator, pipes[0]);
+    network::linkToDevice(radiator, pipes[1]);
+    const AcDbObjectId duct = network::run({0, 1000, 0}, {2000, 1000, 0});
+    const AcDbObjectId grille = network::grille(duct, {500, 1125, 0});
+
+    edit("WBLOCK C:\\p\\piece \"\" 0,0" + select({radiator, pipes[0], pipes[1], duct, grille}) +
+         "No\nINSERT *C:\\p\\piece 0,5000 2 2 0");
+
+    EXPECT_THAT(added<ZIRNPathwaySegment>(),
+                IsSupersetOf({RunsBetween({300, 5000, 800}, {4000, 5000, 600}),
+                              RunsBetween({300, 5000, 1200}, {4000, 5000, 1400})}));
+    EXPECT_THAT(network::portOf(added<ZIRNPathwayDevice>().back()), IsAt(1000, 7125, 0));
+}
+
+TEST_F(Copy, LocksAreLeftAloneWhenNoPartIsCopied) {
+    run("LINE 0,0 100,0 \"\"\nLAYER New Kept LOck Kept \"\"");
+    struct Watch : AcDbDatabaseReactor {
+        void objectOpenedForModify(const AcDbDatabase*, const AcDbObject* object) override {
+            layers += AcDbLayerTableRecord::cast(object) != nullptr;
+        }
+        int layers = 0;
+    } watch;
+
+    drawing().addReactor(&watch);
+    copy({modelSpaceEntities().last()});
+    copyAndCancel({modelSpaceEntities().last()});
+    drawing().removeReactor(&watch);
+
+    EXPECT_EQ(watch.layers, 0);
+    EXPECT_THAT(printed, Not(HasSubstr("taken back")));
+    copy(corner().runs);
+    EXPECT_THAT(printed, HasSubstr("copies of Korvex objects were taken back"));
 }
 
 TEST_F(Copy, InsertedDrawingBringsNoFloorOriginAndSurvivesReopening) {

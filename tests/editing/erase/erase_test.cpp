@@ -314,6 +314,18 @@ TEST_F(Erase, PackagesGoByTheirBehaviour) {
     EXPECT_FALSE(led[2].isErased());
 }
 
+TEST_F(Erase, FittingThatGoesWithItsPackageLeavesItsRunsOpenEnds) {
+    const network::Route made = corner();
+    const AcDbObjectId mainPart = network::terminal({0, 5000, 0});
+    openForWrite<ZIRNPathwayObject>(mainPart)->setPackageParts({made.joints[0]});
+    openForWrite<ZIRNPathwayObject>(mainPart)->setPackageBehaviour(PackageBehaviour::kMoveAll);
+
+    erase({mainPart});
+
+    EXPECT_TRUE(made.joints[0].isErased());
+    EXPECT_THAT(openEnds(), UnorderedElementsAre(IsAt(1750, 0, 0), IsAt(2000, 250, 0)));
+}
+
 TEST_F(Erase, AnySelectionLeavesNoDeadLinkAndIsUndoneWhole) {
     const network::Route main =
         network::route({{0, 0, 0}, {9000, 0, 0}, {9000, 4000, 0}, {9000, 4000, 3000}});

@@ -82,6 +82,10 @@ TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     move({sleeve}, "5000,0,0");
     EXPECT_THAT(placeOf(sleeve), IsAt(2000, 100, 50));
 
+    move({sleeve}, "-300,400,0");
+    EXPECT_THAT(placeOf(sleeve), IsAt(1700, 100, 50));
+    EXPECT_THAT(attachPoint(line, sleeve), IsAt(1700, 100, 50));
+
     openForWrite(duct)->erase();
     EXPECT_THAT(refusedMove({sleeve}, "10,0,0"), ElementsAre(kAborted));
     EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("carries an accessory")));
@@ -110,6 +114,18 @@ TEST_F(Turn, WholeNetworkRotatesAndPartOfOneDoesNot) {
 
     EXPECT_THAT(placeOf(corner.bend), IsAt(0, 2000, 0));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Turn, NetworkDoesNotRotateAwayFromItsGrille) {
+    const Corner corner;
+    Ids ids = corner.all();
+    const AcDbObjectId outlet = network::grille(corner.a, {500, 125, 0});
+
+    refused([&] { run("ROTATE" + selection(ids) + "0,0 90"); });
+
+    ids.push_back(outlet);
+    run("ROTATE" + selection(ids) + "0,0 90");
+    EXPECT_THAT(network::portOf(outlet), IsAt(-125, 500, 0));
 }
 
 TEST_F(Turn, DamperRotatesAboutItsOwnAxisOnly) {
@@ -195,6 +211,7 @@ TEST_F(Package, MovesWholeOrNotAtAll) {
 
     refusedMove({second}, "0,500,0");
     refusedMove({main}, "0,500,0");
+    refusedMove({second, third}, "0,500,0");
     refused([&] { run("ERASE" + selection({second})); });
     move({main, second, third}, "0,500,0");
 
@@ -209,6 +226,42 @@ TEST_F(Package, MembersMoveOnlyWithTheMainPart) {
 
     EXPECT_THAT(placeOf(main), IsAt(0, 500, 0));
     EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
+}
+
+TEST_F(Package, ErasedMembersArePassedOver) {
+    pack(PackageBehaviour::kMoveAll);
+    openForWrite(third)->erase();
+
+    move({main}, "0,500,0");
+    EXPECT_THAT(placeOf(second), IsAt(1000, 500, 0));
+
+    openForWrite<ZIRNPathwayObject>(main)->setPackageBehaviour(PackageBehaviour::kMoveNone);
+    move({main, second}, "0,500,0");
+    EXPECT_THAT(placeOf(second), IsAt(1000, 1000, 0));
+}
+
+TEST_F(Package, PartWhoseMainPartIsErasedIsInNoPackage) {
+    pack(PackageBehaviour::kMoveAll);
+    openForWrite(main)->erase();
+
+    move({second}, "0,500,0");
+    EXPECT_THAT(placeOf(second), IsAt(1000, 500, 0));
+    EXPECT_THAT(placeOf(third), IsAt(2000, 0, 0));
+
+    run("ERASE" + selection({second}));
+    EXPECT_FALSE(third.isErased());
+}
+
+TEST_F(Package, RotationDoesNotTakeATerminalOffItsDuct) {
+    const AcDbObjectId duct = network::run({3000, 0, 0}, {5000, 0, 0}, network::spiro(125));
+    third = network::terminalOn(duct, {5000, 0, 0});
+    pack(PackageBehaviour::kMoveAll);
+
+    std::string printed;
+    EXPECT_THAT(refused([&] { printed = run("ROTATE" + selection({main}) + "0,0 90"); }),
+                IsEmpty());
+
+    EXPECT_THAT(printed, HasSubstr("ROTATE was taken back"));
 }
 
 TEST_F(Package, MemberWithoutAFrameRefuses) {

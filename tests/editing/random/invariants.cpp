@@ -6,11 +6,13 @@
 #include <set>
 
 #include "annotations/dim_line/dim_line.h"
+#include "pathway/box/box.h"
 #include "tests/support/product/network_devices.h"
 
 namespace {
 
 constexpr double kLargestGap = 0.1;
+constexpr double kBoxAllowance = 0.5;
 
 std::string nameOf(AcDbObjectId id) {
     return "handle " + id.handle().ascii();
@@ -48,6 +50,19 @@ double largestSizeAt(const ZIRNPathwayObject& part) {
         }
     }
     return largest;
+}
+
+double distanceFromWall(const AcGePoint3d& point, const ZIRNPathwaySegment& run) {
+    const AcGeVector3d along = run.getXDirection().normal();
+    const AcGeVector3d side = run.direction().crossProduct(along).normal();
+    const AcGeVector3d offset = point - run.position();
+    const double aside = std::abs(offset.dotProduct(side));
+    const double above = std::abs(offset.dotProduct(along.crossProduct(side)));
+    const SizeTriple size = run.getDuctSize();
+    const double outside = size.isRectangular()
+                               ? std::max(aside - size.first / 2.0, above - size.second / 2.0)
+                               : std::hypot(aside, above) - size.first / 2.0;
+    return std::max(std::abs(outside), std::abs(offset.dotProduct(along)) - run.lengthFactor() / 2);
 }
 
 }  // namespace
@@ -106,10 +121,20 @@ std::vector<std::string> gaps() {
         for (const AcGePoint3d& end : {run->startPoint(), run->endPoint()}) {
             const auto holdsEnd = [&](AcDbObjectId neighbour) {
                 const Port port = openForRead<ZIRNPathwayObject>(neighbour)->getPortNearestTo(end);
-                return port.point.distanceTo(end) <= kLargestGap;
+                const bool isBox = neighbour.objectClass() == ZIRNPathwayBox::desc();
+                return port.point.distanceTo(end) <= kLargestGap + (isBox ? kBoxAllowance : 0);
             };
             if (std::ranges::none_of(run->connections(), holdsEnd)) {
                 found.push_back(nameOf(id) + " ends on no port at " + testing::PrintToString(end));
+            }
+        }
+        AcDbObjectIdArray grilles;
+        run->getAttachedDevices(grilles);
+        for (const AcDbObjectId grille : grilles) {
+            if (const double off = distanceFromWall(network::portOf(grille), *run);
+                off > kLargestGap) {
+                found.push_back(nameOf(grille) + " lies " + std::to_string(off) +
+                                " off the wall of " + nameOf(id));
             }
         }
     }

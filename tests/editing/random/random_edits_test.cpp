@@ -157,6 +157,37 @@ protected:
         cap(pipes.runs[1], {10000, -5000, 600});
     }
 
+    /// A box, a radiator, and a package that moves and goes as one.
+    static void drawEquipment() {
+        using namespace network;
+        const AcDbObjectId plenum = box({10000, 6000, 0}, 800, 800, 600);
+        const Route out = route({{10400, 6000, 0}, {12400, 6000, 0}, {12400, 8000, 0}});
+        const AcDbObjectId in =
+            network::run({9600, 6000, 0}, {7600, 6000, 0}, rectangular(400, 200));
+        linkToBox(plenum, out.runs[0]);
+        linkToBox(plenum, in);
+        redimension(plenum);
+        cap(in, {7600, 6000, 0});
+        grille(in, {8600, 6200, 0});
+        grille(out.runs[0], {11200, 6000, -125});
+
+        const AcDbObjectId heater = radiator({-5000, 0, 500});
+        const Route flow =
+            route({{-4700, 0, 700}, {-4000, 0, 700}, {-4000, 0, 2000}}, steelPipe(15));
+        const AcDbObjectId back = network::run({-4700, 0, 300}, {-3500, 0, 300},
+                                               steelPipe(15).ofType(SystemType::kHeatingReturn));
+        linkToDevice(heater, flow.runs[0]);
+        linkToDevice(heater, back);
+        cap(flow.runs[1], {-4000, 0, 2000});
+        cap(back, {-3500, 0, 300});
+
+        const Ids members{terminalOn(out.runs[1], {12400, 8000, 0}, 160), out.runs[1],
+                          out.joints[0]};
+        const auto mainPart = openForWrite<ZIRNPathwayObject>(terminal({14000, 8000, 0}));
+        mainPart->setPackageParts(members);
+        mainPart->setPackageBehaviour(PackageBehaviour::kMoveAll);
+    }
+
     Edit nextEdit() {
         const Ids all = editable();
         const int kind = all.size() < 10 ? 19 : below(20);
@@ -362,6 +393,9 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
     drawNetworks();
     if (GetParam() % 2 != 0) {
         drawRarerParts();
+    }
+    if (GetParam() / 2 % 2 != 0) {
+        drawEquipment();
     }
     reports().clear();
     ASSERT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());

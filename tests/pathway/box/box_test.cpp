@@ -76,6 +76,22 @@ TEST_F(Box, FitsTheRunsThatItCanAndLeavesTheOthers) {
     EXPECT_FALSE(readBox(box)->canAcceptConnection());
 }
 
+TEST_F(Box, RunOnALockedLayerGivesItsPortAndMustEndOnTheWall) {
+    const AcDbObjectId box = addBox();
+    const auto addLockedRun = [&](const AcGePoint3d& from, const AcGePoint3d& to) {
+        const std::string handle = addRun(box, from, to).handle().ascii();
+        run("CHPROP Handle " + handle + " \"\" LAyer Kept \"\"");
+    };
+    run("LAYER New Kept LOck Kept \"\"");
+
+    addLockedRun({300, 0, 0}, {1300, 0, 0});
+    EXPECT_TRUE(writeBox(box)->redimension());
+    addLockedRun({0, 250, 0}, {0, 1250, 0});
+    EXPECT_FALSE(writeBox(box)->redimension());
+
+    expectPortsOnTheirRuns(box, 2);
+}
+
 TEST_F(Box, RunThatReachesThroughEndsOnTheWallThatFacesIt) {
     const AcDbObjectId box = addBox();
     const AcDbObjectId run = addRun(box, {-1500, 0, 0}, {4000, 0, 0});

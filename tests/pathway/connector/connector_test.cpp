@@ -295,6 +295,19 @@ TEST_F(Connector, TheOldestGetTheirPortsFromTheirRuns) {
     EXPECT_EQ(fitting.getPort(1).size, kRound);
     EXPECT_THAT(fitting.getPort(1).point, IsAt(0, 260, 0));
     EXPECT_EQ(fitting.findPortReduction(1)->reducedSize, spiro(160).size);
+
+    const Stream overfull =
+        baseOf(9841, 'E').i16(0).i32(0).then(sizeOf(kRound)).i32(256).zeros(1536);
+    EXPECT_EQ(overfull.readInto(fitting), Acad::eDamagedData);
+}
+
+TEST_F(Connector, UnlockedPortsWithStaleIndexesGoByPlace) {
+    const std::vector runs{anyRun(), anyRun(), anyRun()};
+    ZIRNPathwayConnector fitting;
+
+    ASSERT_EQ(baseOf(20085, 'T', runs).then(teeFields(2, 0, 0)).readInto(fitting), Acad::eOk);
+
+    EXPECT_EQ(neighboursByPort(fitting), runs);
 }
 
 TEST_F(Connector, ANeighbourThatIsNotInTheStreamTakesItsPortAlong) {

@@ -62,7 +62,8 @@ TEST_F(DeviceStream, OldestReductionsAreMeasuredAtTheNeighbour) {
 TEST_F(DeviceStream, DamageFailsTheReader) {
     for (const Stream& damaged :
          {oldRadiator(9841).i32(1 << 30), oldRadiator(9841).i32(-1),
-          oldRadiator(20085).text16("RV1"), oldRadiator(20086).text16("").text16("").text16("")}) {
+          oldRadiator(9841).i32(300).zeros(1800), oldRadiator(20085).text16("RV1"),
+          oldRadiator(20086).text16("").text16("").text16("")}) {
         ZIRNPathwayDevice device;
         EXPECT_NE(readStream(damaged, device), Acad::eOk);
     }

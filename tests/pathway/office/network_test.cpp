@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "parts/symbol_settings.h"
 #include "pathway/walks/collect.h"
@@ -41,6 +42,17 @@ TEST_F(Office, HasNoGapAndASecondPassChangesNoByte) {
     }
     for (const auto& [id, bytes] : network::filedParts()) {
         EXPECT_TRUE(bytes == before.at(id)) << network::typeOf(id);
+    }
+}
+
+TEST_F(ProductFixture, PipePartsKeepTheirDnThroughTheirRecordForGeometry) {
+    const network::RunKind pipe = network::steelPipe(15);
+    for (const AcDbObjectId id : {network::run({0, 0, 0}, {1000, 0, 0}, pipe), network::valve({}),
+                                  network::flowNode({}, AcGeVector3d::kXAxis, pipe)}) {
+        const auto part = openForWrite<ZIRNPathwayObject>(id);
+        part->setDuctSize({SizeShape::kRound, 15, 21});
+        part->applyPartRecord(PartDwp(*part, RecordMode::kGeometry), RecordMode::kGeometry);
+        EXPECT_EQ(part->getDuctSize(), (SizeTriple{SizeShape::kRound, 15, 21}));
     }
 }
 

@@ -65,6 +65,12 @@ TEST_F(Editing, DrawingAndTurningHappenInTheUserPlane) {
     EXPECT_THAT(circle->normal(), IsAt(0, -1, 0));
 }
 
+TEST_F(Editing, BlockComesBackAsItWasWrittenInATurnedUcs) {
+    ASSERT_TRUE(type("UCS 3 0,0 0,1 -1,0 LINE 0,0 100,0 ; BLOCK b 0,0 L ; Erase"));
+    ASSERT_TRUE(type("INSERT *b 0,0 1 1 0"));
+    EXPECT_THAT(endOf(modelSpace().last()), IsAt(0, 100, 0));
+}
+
 TEST_F(Editing, ArraysFillTheirCells) {
     const auto startsAfter = [&](const std::string& answers) {
         EXPECT_TRUE(type("ERASE ALL ; LINE 10,0 11,0 ; ARRAY L ; " + answers));
