@@ -28,11 +28,12 @@ GraphicsView askView() {
     return keyword && *keyword == "Plan" ? GraphicsView() : graphicsViewOf(currentViewport());
 }
 
-void writePicture(const std::string& path, std::string_view svg) {
+void writePicture(const std::string& path, const std::vector<std::string>& svg) {
     if (!win::FileClaim::take(path, win::FileAccess::Write, win::ShareMode::DenyNone)) {
         failCommand("Cannot write " + path + ": it is in use.");
     }
-    if (const std::error_code error = win::replaceFile(path, {&svg, 1})) {
+    const std::vector<std::string_view> pieces(svg.begin(), svg.end());
+    if (const std::error_code error = win::replaceFile(path, pieces)) {
         failCommand("Cannot write " + path + ": " + error.message() + ".");
     }
     printLine("Wrote " + path);
@@ -49,10 +50,10 @@ void listPrimitives() {
 
 void writeSvg() {
     const std::string path = askFileToWrite("SVG file: ", ".svg");
-    writePicture(path, svgOfView(currentDrawing(), askView()));
+    writePicture(path, svgOfSheet(currentDrawing(), askView(), {}, 0));
 }
 
-std::string plotOfLayout(const DrawOptions& options) {
+std::vector<std::string> plotOfLayout(const DrawOptions& options) {
     GraphicsView paper;
     std::vector<GraphicsView> windows;
     for (const EditorViewport& viewport : activeViewports()) {

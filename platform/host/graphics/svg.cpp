@@ -67,15 +67,51 @@ bool canHide(const DrawnPrimitive& primitive) {
            primitive.traits.filled || primitive.traits.thickness != 0;
 }
 
+bool isPlan(const GraphicsView& view) {
+    return view.direction.isParallelTo(AcGeVector3d::kZAxis, AcGeTol());
+}
+
+/// What a view shows. A plan needs no sorting, so it is never held: it is drawn anew, an entity at
+/// a time, for whoever looks at it. Any other view is recorded, and comes all at once.
+class ViewContent {
+public:
+    ViewContent(AcDbDatabase& database, const GraphicsView& view, const DrawOptions& options)
+        : database_(database), view_(view), options_(options) {
+        if (!isPlan(view)) {
+            recorded_ = recordView(database, view, options);
+        }
+    }
+
+    const GraphicsView& view() const { return view_; }
+
+    void handTo(const DrawSink& sink) {
+        if (isPlan(view_)) {
+            drawViews(database_, {&view_, 1}, options_, sink);
+        } else {
+            sink(recorded_);
+        }
+    }
+
+private:
+    AcDbDatabase& database_;
+    const GraphicsView& view_;
+    const DrawOptions& options_;
+    DrawList recorded_;
+};
+
 /// Paints the primitives of one view on the page.
 class Painter {
 public:
     Painter(SvgPage& page, const AcGeMatrix3d& worldToPage)
         : page_(page), worldToPage_(worldToPage) {}
 
+    void paint(ViewContent content) {
+        content.handTo([&](const DrawList& primitives) { paint(primitives, content.view()); });
+    }
+
+private:
     void paint(const DrawList& primitives, const GraphicsView& view) {
-        if (view.direction.isParallelTo(AcGeVector3d::kZAxis, AcGeTol()) ||
-            std::ranges::none_of(primitives, canHide)) {
+        if (isPlan(view) || std::ranges::none_of(primitives, canHide)) {
             for (const DrawnPrimitive& primitive : primitives) {
                 paintFlat(primitive);
             }
@@ -86,7 +122,6 @@ public:
         }
     }
 
-private:
     SvgPen penOf(const DrawnPrimitive& primitive) const {
         const DrawnTraits& traits = primitive.traits;
         return {colorOf(traits), std::max(1.0, traits.lineWeight / kWeightOfPixel),
@@ -189,17 +224,23 @@ struct PageFit {
 
 std::string svgOfView(AcDbDatabase& database, const GraphicsView& view,
                       const DrawOptions& options) {
-    return svgOfSheet(database, view, {}, 0, options);
+    std::string whole;
+    for (const std::string& piece : svgOfSheet(database, view, {}, 0, options)) {
+        whole += piece;
+    }
+    return whole;
 }
 
-std::string svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
-                       std::span<const GraphicsView> windows, int quarterTurns,
-                       const DrawOptions& options) {
+std::vector<std::string> svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
+                                    std::span<const GraphicsView> windows, int quarterTurns,
+                                    const DrawOptions& options) {
     const AcGeMatrix3d paperToEye =
         AcGeMatrix3d::rotation(quarterTurns * AcGe::kHalfPi, AcGeVector3d::kZAxis) *
         paper.worldToEye();
-    const DrawList onPaper = recordView(database, paper, options);
-    AcDbExtents box = extentsOf(onPaper, paperToEye);
+    ViewContent onPaper(database, paper, options);
+    AcDbExtents box;
+    onPaper.handTo(
+        [&](const DrawList& primitives) { box.addExt(extentsOf(primitives, paperToEye)); });
     for (const GraphicsView& window : windows) {
         for (const AcGePoint3d& corner : frameOf(window, paperToEye)) {
             box.addPoint(corner);
@@ -211,10 +252,9 @@ std::string svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
     SvgPage page(fit.width, fit.height);
     for (const GraphicsView& window : windows) {
         page.clipTo(frameOf(window, paperToPage));
-        Painter(page, paperToPage * worldToPaper(window))
-            .paint(recordView(database, window, options), window);
+        Painter(page, paperToPage * worldToPaper(window)).paint({database, window, options});
     }
     page.endClip();
-    Painter(page, paperToPage).paint(onPaper, paper);
+    Painter(page, paperToPage).paint(std::move(onPaper));
     return page.finish();
 }

@@ -18,6 +18,8 @@ constexpr double kFontCapitalHeight = 7.2;
 /// Closes the hairline that smoothing leaves between neighbouring areas.
 constexpr double kSeamWidth = 0.6;
 
+constexpr std::size_t kPieceSize = 1 << 16;
+
 std::string pixels(double value) {
     return decimal(value, 2);
 }
@@ -135,6 +137,10 @@ void SvgPage::enterEntity(AcDbObjectId id) {
         return;
     }
     leaveEntity();
+    if (text_.size() >= kPieceSize) {
+        fullPieces_.push_back(text_);
+        text_.clear();
+    }
     entity_ = id;
     const AcDbObjectPointer<AcDbEntity> entity(id);
     text_ += "<g" + attribute("data-handle", id.handle().ascii()) +
@@ -180,7 +186,8 @@ void SvgPage::text(std::string_view text, const AcGeMatrix3d& frame, const UnitR
              attribute("fill", hexOf(color)) + '>' + escaped(text) + "</text>\n";
 }
 
-std::string SvgPage::finish() {
+std::vector<std::string> SvgPage::finish() {
     endClip();
-    return std::move(text_) + "</svg>\n";
+    fullPieces_.push_back(text_ + "</svg>\n");
+    return std::move(fullPieces_);
 }

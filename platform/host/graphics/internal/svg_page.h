@@ -30,11 +30,13 @@ public:
     /// A character is 1 wide and 1 high in `frame`.
     void text(std::string_view text, const AcGeMatrix3d& frame, const UnitRgb& color);
 
-    std::string finish();
+    /// The text in pieces, so that a large one is never copied as it grows.
+    std::vector<std::string> finish();
 
 private:
     void leaveEntity();
 
+    std::vector<std::string> fullPieces_;
     std::string text_;
     std::optional<AcDbObjectId> entity_;
     int clips_ = 0;
