@@ -79,6 +79,27 @@ Steps editOffice() {
            };
 }
 
+Steps pickInOffice() {
+    const auto pick = [](const char* lines, const char* printed) {
+        return [=](Site& site) {
+            site.type("ZOOM Center [3000,3000,0] 4000");
+            EXPECT_THAT(site.type(lines), testing::HasSubstr(printed));
+        };
+    };
+    return buildOffice() +
+           Steps{
+               {"raise the ducts and read their levels",
+                pick(R"(ZIRNRAISE H $main "" 200 ZIRNLEVELS Floor [5000,4000,0])",
+                     "centre 2700 top 2800 bottom 2600")},
+               {"lower them by the dialog",
+                pick("ZIRNRAISE H $main \"\" Ask\nbutton 1\n[1200,4000,0]\nexpect value = 2700\n"
+                     "field value = 2400\nbutton OK",
+                     "Moved.")},
+               {"erase a branch",
+                pick(R"(ZIRNSELECT 1 [3500,4000,0] [3500,2500,0] "" "" ERASE Previous "")", "")},
+           };
+}
+
 }  // namespace
 
 Steps buildOffice() {
@@ -91,5 +112,6 @@ Steps buildOffice() {
 std::vector<Job> allJobs() {
     return {
         {"Editing", editOffice},
+        {"Picking", pickInOffice},
     };
 }

@@ -1,9 +1,11 @@
 #include "drawing/extended_data.h"
+#include "editing/draw_operation.h"
 #include "editing/pick/database_searchers.h"
 #include "editing/pick/object_searcher.h"
 #include "editing/pick/search_area.h"
 #include "editing/pick/search_classifiers.h"
 #include "pathway/component_type.h"
+#include "pathway/flow_node/flow_node.h"
 #include "tests/editing/pick/pick_fixture.h"
 
 using namespace testing;
@@ -78,6 +80,46 @@ TEST_F(Search, ContextConnectsBySystemTypeAndByItsFirstPick) {
     EXPECT_TRUE(context.isConnectable(pipe(kHeatingFlow), kNone));
     EXPECT_FALSE(context.isConnectable(upright.riser, kNone));
     EXPECT_FALSE(context.isConnectable(heater, kNone));
+}
+
+TEST_F(Search, PickTriesTheSecondSystemTypeAndPassesOverExclusions) {
+    struct Operation : ZIRNDraw {
+        using ZIRNDraw::setSystemTypes;
+    } operation;
+    const AcDbObjectId back = pipe(SystemType::kHeatingReturn);
+    const auto pick = [&](CircleSearchContext context) {
+        AcGePoint3d point(400, 9040, 700);
+        AcDbObjectId id;
+        operation.pickObject(point, id, context);
+        EXPECT_TRUE(id.isNull() || point == AcGePoint3d(400, 9000, 0));
+        return id;
+    };
+
+    operation.setSystemTypes(SystemType::kHeatingFlow);
+    EXPECT_TRUE(pick(CircleSearchContext(kSegments)).isNull());
+    operation.setSystemTypes(SystemType::kHeatingFlow, SystemType::kHeatingReturn);
+    EXPECT_EQ(pick(CircleSearchContext(kSegments)), back);
+    EXPECT_TRUE(pick(CircleSearchContext(kSegments, -1, {}, {back})).isNull());
+}
+
+TEST_F(Search, PartContextFindsVoidsAndFlowNodes) {
+    run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");
+    const AcDbObjectId provision = modelSpaceEntities().last();
+    auto made = std::make_unique<ZIRNPathwayFlowNode>();
+    made->setPartType(PartType::kFlowNode);
+    made->setPosition({2000, 0, 0});
+    made->setFlowNodeType(FlowNodeType::kThis);
+    network::putInSystem(*made, network::spiro(250));
+    const AcDbObjectId node = network::add(std::move(made));
+
+    for (const auto& [x, id] : {std::pair{0.0, provision}, {2000.0, node}}) {
+        const CircleSearchArea area({x, 0, 0}, 50);
+        const SearchContextPtr context = newPartSearchContext();
+        ObjectSearcher searcher(area, *context);
+        searcher.pick();
+        EXPECT_EQ(searcher.resultId(), id);
+    }
+    EXPECT_FALSE(CircleSearchContext(kTypedFlowNodes | kDirectedFlowNodes).acceptObject(node));
 }
 
 TEST_F(Search, RunLosesToTheFittingAtItsEndAndSearchesAddUp) {
