@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
-#include <cmath>
 #include <new>
 #include <vector>
 
@@ -11,6 +10,7 @@
 #include "api/exports.h"
 #include "api/last_error.h"
 #include "drawing/text/text_conversion.h"
+#include "platform/host/geometry/polygon.h"
 #include "platform/libraries/qgeom/model.h"
 #include "store/unload_step.h"
 
@@ -70,11 +70,6 @@ std::optional<BinaryVariable> decodeHex(std::string_view text) {
     return bytes;
 }
 
-bool isFinite(const GeometryRecord& record) {
-    return std::isfinite(record.point.x) && std::isfinite(record.point.y) &&
-           std::isfinite(record.point.z);
-}
-
 }  // namespace
 
 std::optional<std::span<const std::uint8_t>> getBinaryVariable(std::int32_t number) {
@@ -97,7 +92,8 @@ bool copyBinaryVariableToModel(std::int32_t number, gm_model& model) {
     std::vector<GeometryRecord> records(bytes->size() / sizeof(GeometryRecord));
     std::copy_n(bytes->begin(), records.size() * sizeof(GeometryRecord),
                 reinterpret_cast<std::uint8_t*>(records.data()));
-    if (!std::ranges::all_of(records, isFinite)) {
+    if (!std::ranges::all_of(
+            records, [](GeometryRecord record) { return AcGe::isFinite(record.point.get()); })) {
         setLastErrorInt(ApiError::kIllegalValue, number);
         return false;
     }

@@ -34,11 +34,18 @@ std::int32_t runCallAbout(const char16_t* text, std::int32_t* code, const CallWo
 
 }  // namespace
 
+void refuse(std::int32_t code, std::string_view parameter) {
+    setLastErrorText(code, parameter);
+    throw Refusal();
+}
+
 std::int32_t runCall(std::int32_t* code, const CallWork& work,
                      const std::function<void()>& describeFault) {
     std::int32_t result = clearLastError();
     try {
         result = runTranslated(work);
+    } catch (const Refusal&) {
+        result = lastErrorCode();
     } catch (...) {
         result = setLastError(ApiError::kInternal);
         if (describeFault) {

@@ -2,7 +2,7 @@
 
 // What the exports of the interface share. Each `run...` is the whole body of an export: it clears
 // the last error, does the work behind a barrier, and answers the code, which it also stores.
-// Whatever is thrown, a processor fault included, becomes `ApiError::kInternal`.
+// Whatever is thrown, but a `Refusal`, becomes `ApiError::kInternal`; a processor fault too.
 
 #include <cstdint>
 #include <functional>
@@ -16,7 +16,12 @@ namespace api {
 using CallWork = std::function<std::int32_t()>;
 using RequestWork = std::function<std::int32_t(XmlRequestReader& request)>;
 
-/// After an exception, `describeFault` may add to the last error what the call was about.
+/// Thrown inside a call to end it with the last error as it stands.
+struct Refusal {};
+/// Sets the last error, and throws that.
+[[noreturn]] void refuse(std::int32_t code, std::string_view parameter = {});
+
+/// After any other exception, `describeFault` may add to the last error what the call was about.
 std::int32_t runCall(std::int32_t* code, const CallWork& work,
                      const std::function<void()>& describeFault = {});
 

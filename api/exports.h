@@ -23,10 +23,14 @@ MODULE_EXPORT std::int32_t ITAVGetLastError(char16_t** xml);
 /// A placement that fails still answers 0 and the handle; only the last error tells.
 MODULE_EXPORT std::int32_t ITAVCreatePart(const char16_t* request, char16_t** handle,
                                           std::int32_t* code);
+MODULE_EXPORT std::int32_t ITAVCreateConnectionStub(const char16_t* request, char16_t** handle,
+                                                    std::int32_t* code);
 MODULE_EXPORT std::int32_t ITAVSelectPart(const char16_t* request, char16_t** handles,
                                           std::int32_t* code);
 MODULE_EXPORT std::int32_t ITAVErasePart(const char16_t* request, std::int32_t* code);
 MODULE_EXPORT std::int32_t ITAVMovePart(const char16_t* request, std::int32_t* code);
+/// Changes the files of the working drawing's project, and no drawing.
+MODULE_EXPORT std::int32_t ITAVManageProductData(const char16_t* request, std::int32_t* code);
 
 // Attributes of the part with a hexadecimal handle, by path
 

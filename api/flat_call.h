@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/libraries/util/strings.h"
+#include "platform/records/interface_records.h"
 
 namespace api {
 
@@ -19,6 +20,13 @@ Result runFlat(Result failure, const Work& work) {
     Result result = failure;
     runFlat([&] { result = work(); });
     return result;
+}
+
+/// The same for a `prj_`, `ri_` or `dwg_` function, whose work gets what `needed` points to.
+template <class Needed, class Work>
+int runFlatOn(Needed* needed, const Work& work) {
+    return runFlat(InterfaceResult::kFailed,
+                   [&] { return needed ? work(*needed) : InterfaceResult::kFailed; });
 }
 
 /// The narrow texts that callers hand in are ANSI.

@@ -3,130 +3,83 @@
 #include <algorithm>
 #include <optional>
 #include <tuple>
+#include <type_traits>
 
+#include "api/error_codes.h"
 #include "api/exports.h"
-#include "drawing/text/text_conversion.h"
+#include "api/flat/collision_exports.h"
+#include "api/flat/entity_exports.h"
+#include "api/flat/index_exports.h"
+#include "api/flat/picking_exports.h"
+#include "api/flat/project_exports.h"
+#include "connect/export_arguments.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/prompts.h"
-#include "platform/libraries/util/strings.h"
-#include "platform/windows/automation_string.h"
 #include "platform/windows/module_names.h"
 #include "platform/windows/modules.h"
 
 namespace {
 
 struct Outcome {
-    std::int32_t code = 0;
-    std::string answer;
-
-    void add(const std::string& piece) { answer += answer.empty() ? piece : ' ' + piece; }
+    std::optional<int> result;  ///< Nothing for an export that answers nothing.
+    bool succeeded = true;
+    Answers answers;
 };
 
-/// One argument of an export. The script is asked for an input; an output becomes part of the
-/// answer.
-template <class Type>
-struct Argument;
-
-struct Input {
-    void report(Outcome&) const {}
-};
-
-struct Output {
-    bool ask() const { return true; }
-};
-
+/// `Hint` says what the types of an export leave open: the record that its array holds, or that
+/// its short number is a field code.
+template <class Type, class Hint>
+struct ArgumentFor : Argument<Type> {};
+template <class Record>
+struct ArgumentFor<gwarraytype*, Record> : ArrayOutput<Record> {};
+template <class Record>
+struct ArgumentFor<const gwarraytype*, Record> : ArrayInput<Record> {};
 template <>
-struct Argument<const char16_t*> : Input {
-    ustr text;
+struct ArgumentFor<PropertyCode, FieldCodeInput> : FieldCodeInput {};
 
-    bool ask() {
-        std::string typed;
-        const bool answered = acedGetLongString("\nText: ", typed) == RTNORM;
-        text = narrowToUstr(typed);
-        return answered;
+template <class Function, class... Values>
+Outcome invoke(Function* function, Values&&... values) {
+    using Result = std::invoke_result_t<Function, Values...>;
+    Outcome outcome;
+    if constexpr (std::is_void_v<Result>) {
+        function(values...);
+    } else {
+        outcome.result = function(values...);
+        outcome.succeeded = outcome.result == (std::is_same_v<Result, bool> ? 1 : 0);
     }
-    const char16_t* pass() const { return text.c_str(); }
-};
+    return outcome;
+}
 
-template <>
-struct Argument<std::int32_t> : Input {
-    int number = 0;
-
-    bool ask() {
-        acedInitGet(RSG_NONULL);
-        return acedGetInt("\nInteger: ", number) == RTNORM;
-    }
-    std::int32_t pass() const { return number; }
-};
-
-template <>
-struct Argument<double> : Input {
-    double number = 0.0;
-
-    bool ask() {
-        acedInitGet(RSG_NONULL);
-        return acedGetReal("\nNumber: ", number) == RTNORM;
-    }
-    double pass() const { return number; }
-};
-
-template <>
-struct Argument<char16_t**> : Output {
-    char16_t* text = nullptr;
-
-    Argument() = default;
-    Argument(const Argument&) = delete;
-    Argument& operator=(const Argument&) = delete;
-    ~Argument() { SysFreeString(text); }
-
-    char16_t** pass() { return &text; }
-    void report(Outcome& outcome) const { outcome.add(wideToAstr(ustr(text))); }
-};
-
-template <>
-struct Argument<double*> : Output {
-    double number = 0.0;
-
-    double* pass() { return &number; }
-    void report(Outcome& outcome) const { outcome.add(formatText("%f", number)); }
-};
-
-/// The code, which the export answers too.
-template <>
-struct Argument<std::int32_t*> : Output {
-    std::int32_t code = 0;
-
-    std::int32_t* pass() { return &code; }
-    void report(Outcome&) const {}
-};
-
-/// Nothing when a prompt is cancelled.
-template <class... Types>
-std::optional<Outcome> askAndCall(std::int32_t (*function)(Types...)) {
-    std::tuple<Argument<Types>...> arguments;
+/// Nothing when an input is not given.
+template <class Hint, class Result, class... Types>
+std::optional<Outcome> askAndCall(Result (*function)(Types...)) {
+    std::tuple<ArgumentFor<Types, Hint>...> arguments;
     return std::apply(
         [function](auto&... argument) -> std::optional<Outcome> {
             if (!(argument.ask() && ...)) {
                 return std::nullopt;
             }
-            Outcome outcome;
-            outcome.code = function(argument.pass()...);
-            (argument.report(outcome), ...);
+            Outcome outcome = invoke(function, argument.pass()...);
+            (argument.report(outcome.answers), ...);
             return outcome;
         },
         arguments);
 }
 
-template <class Function>
+template <class Function, class Hint = void>
 std::optional<Outcome> call(void* address) {
-    return askAndCall(reinterpret_cast<Function*>(address));
+    return askAndCall<Hint>(reinterpret_cast<Function*>(address));
 }
 
-std::optional<Outcome> callGetVersion(void* address) {
-    std::int32_t version = 0;
-    const std::int32_t code = reinterpret_cast<decltype(ITAVGetVersion)*>(address)(&version);
-    return Outcome{code, std::to_string(version)};
+/// For the exports whose last output is their result once more.
+template <class Function>
+std::optional<Outcome> callWithCode(void* address) {
+    std::optional<Outcome> outcome = call<Function>(address);
+    if (outcome) {
+        outcome->answers.pop_back();
+    }
+    return outcome;
 }
 
 struct Export {
@@ -135,21 +88,73 @@ struct Export {
 };
 
 constexpr Export kExports[] = {
-    {"ITAVGetVersion", callGetVersion},
+    {"ITAVGetVersion", call<decltype(ITAVGetVersion)>},
     {"ITAVGetLastError", call<decltype(ITAVGetLastError)>},
-    {"ITAVCreatePart", call<decltype(ITAVCreatePart)>},
-    {"ITAVSelectPart", call<decltype(ITAVSelectPart)>},
-    {"ITAVErasePart", call<decltype(ITAVErasePart)>},
-    {"ITAVMovePart", call<decltype(ITAVMovePart)>},
-    {"ITAVGetPartAtt", call<decltype(ITAVGetPartAtt)>},
-    {"ITAVSetPartAtt", call<decltype(ITAVSetPartAtt)>},
-    {"ITAVGetPartAttDouble", call<decltype(ITAVGetPartAttDouble)>},
-    {"ITAVSetPartAttDouble", call<decltype(ITAVSetPartAttDouble)>},
-    {"ITAVGetPartAttPoint", call<decltype(ITAVGetPartAttPoint)>},
-    {"ITAVSetPartAttPoint", call<decltype(ITAVSetPartAttPoint)>},
-    {"ITAVSetBinVariableSize", call<decltype(ITAVSetBinVariableSize)>},
-    {"ITAVSetBinVariableData", call<decltype(ITAVSetBinVariableData)>},
-    {"ITAVFreeBinVariable", call<decltype(ITAVFreeBinVariable)>},
+    {"ITAVCreatePart", callWithCode<decltype(ITAVCreatePart)>},
+    {"ITAVCreateConnectionStub", callWithCode<decltype(ITAVCreateConnectionStub)>},
+    {"ITAVSelectPart", callWithCode<decltype(ITAVSelectPart)>},
+    {"ITAVErasePart", callWithCode<decltype(ITAVErasePart)>},
+    {"ITAVMovePart", callWithCode<decltype(ITAVMovePart)>},
+    {"ITAVManageProductData", callWithCode<decltype(ITAVManageProductData)>},
+    {"ITAVGetPartAtt", callWithCode<decltype(ITAVGetPartAtt)>},
+    {"ITAVSetPartAtt", callWithCode<decltype(ITAVSetPartAtt)>},
+    {"ITAVGetPartAttDouble", callWithCode<decltype(ITAVGetPartAttDouble)>},
+    {"ITAVSetPartAttDouble", callWithCode<decltype(ITAVSetPartAttDouble)>},
+    {"ITAVGetPartAttPoint", callWithCode<decltype(ITAVGetPartAttPoint)>},
+    {"ITAVSetPartAttPoint", callWithCode<decltype(ITAVSetPartAttPoint)>},
+    {"ITAVSetBinVariableSize", callWithCode<decltype(ITAVSetBinVariableSize)>},
+    {"ITAVSetBinVariableData", callWithCode<decltype(ITAVSetBinVariableData)>},
+    {"ITAVFreeBinVariable", callWithCode<decltype(ITAVFreeBinVariable)>},
+
+    {"tavGetEntityType", call<decltype(tavGetEntityType)>},
+    {"tavGetEntityTypeById", call<decltype(tavGetEntityTypeById)>},
+    {"tavGetDimValueU", call<decltype(tavGetDimValueU), FieldCodeInput>},
+    {"tavGetDimValueA", call<decltype(tavGetDimValueA), FieldCodeInput>},
+    {"tavDimlineDefaultRefPoint", call<decltype(tavDimlineDefaultRefPoint)>},
+    {"tavEraseDimLine", call<decltype(tavEraseDimLine)>},
+    {"tavDisconnectDimLine", call<decltype(tavDisconnectDimLine)>},
+    {"tavVoidDimensions", call<decltype(tavVoidDimensions)>},
+    {"showKTProperties", call<decltype(showKTProperties)>},
+    {"doCollisionCheckU", call<decltype(doCollisionCheckU)>},
+    {"doCollisionCheckA", call<decltype(doCollisionCheckA)>},
+    {"getCenterTopBottomWorld", call<decltype(getCenterTopBottomWorld)>},
+    {"getCenterTopBottomFloor", call<decltype(getCenterTopBottomFloor)>},
+    {"changeObjZ", call<decltype(changeObjZ)>},
+    {"selectQMObjects", call<decltype(selectQMObjects)>},
+
+    {"prj_getAppIcon", call<decltype(prj_getAppIcon)>},
+    {"prj_startExternalCommand", call<decltype(prj_startExternalCommand)>},
+    {"prj_endExternalCommand", call<decltype(prj_endExternalCommand)>},
+    {"prj_getSystemsInfo", call<decltype(prj_getSystemsInfo), SystemInfoC>},
+    {"prj_getSystemGroupsInfo", call<decltype(prj_getSystemGroupsInfo), SystemGroupInfoC>},
+    {"prj_getPrjFilePath", call<decltype(prj_getPrjFilePath)>},
+    {"prj_getModelDrawingList", call<decltype(prj_getModelDrawingList), DrawingPathC>},
+    {"prj_isActiveDrawingConnectedToProject",
+     call<decltype(prj_isActiveDrawingConnectedToProject)>},
+    {"prj_objGetSystemID", call<decltype(prj_objGetSystemID)>},
+
+    {"ri_getComponentTypes", call<decltype(ri_getComponentTypes), RI_ComponentTypeC>},
+    {"ri_getTextDefinitions", call<decltype(ri_getTextDefinitions), RI_TextDefinitionC>},
+    {"ri_setTextDefinitions", call<decltype(ri_setTextDefinitions), RI_TextDefinitionC>},
+    {"ri_getTextGroupDefinitions",
+     call<decltype(ri_getTextGroupDefinitions), RI_TextGroupDefinitionC>},
+    {"ri_setTextGroupDefinitions",
+     call<decltype(ri_setTextGroupDefinitions), RI_TextGroupDefinitionC>},
+    {"ri_selectObject", call<decltype(ri_selectObject)>},
+    {"ri_objHasRI", call<decltype(ri_objHasRI)>},
+    {"ri_objGetRI", call<decltype(ri_objGetRI)>},
+    {"ri_objSetRI", call<decltype(ri_objSetRI)>},
+    {"ri_objClearRI", call<decltype(ri_objClearRI)>},
+    {"ri_objGetComponentType", call<decltype(ri_objGetComponentType)>},
+    {"ri_objAddPPL", call<decltype(ri_objAddPPL)>},
+    {"ri_getInstalledIndexesInActiveDrawing",
+     call<decltype(ri_getInstalledIndexesInActiveDrawing), RI_InstalledIndexC>},
+    {"ri_getInstalledIndexesInDrawing",
+     call<decltype(ri_getInstalledIndexesInDrawing), RI_InstalledIndexC>},
+
+    {"dwg_clearGarbage", call<decltype(dwg_clearGarbage)>},
+    {"dwg_getLatestRIOptions", call<decltype(dwg_getLatestRIOptions)>},
+    {"dwg_setLatestRIOptions", call<decltype(dwg_setLatestRIOptions)>},
 };
 
 void* findInMainModule(const std::string& name) {
@@ -157,13 +162,29 @@ void* findInMainModule(const std::string& name) {
     return mainModule ? win::procAddress(mainModule, name.c_str()) : nullptr;
 }
 
-void print(const std::string& name, const Outcome& outcome) {
-    std::string line = name + ' ' + std::to_string(outcome.code);
-    if (!outcome.answer.empty()) {
-        line += ' ' + outcome.answer;
+void refuseExport(const std::string& name) {
+    std::string message = "Unknown export \"" + name + "\". There are:";
+    for (const Export& known : kExports) {
+        message += ' ' + std::string(known.name);
     }
+    acedFailCommand(message + '.');
+}
+
+/// With blanks between those that are not empty.
+std::string lineOf(Answers pieces) {
+    std::erase(pieces, "");
+    std::string line = joinWith(' ', pieces);
     std::ranges::replace(line, '\n', ' ');
-    printLine(line);
+    return line;
+}
+
+void print(const std::string& name, const Outcome& outcome) {
+    printLine(
+        lineOf({name, outcome.result ? textOf(*outcome.result) : "", lineOf(outcome.answers)}));
+    // From the table of errors: asking for the last error would clear it.
+    if (name.starts_with("ITAV") && !outcome.succeeded) {
+        printLine(apiErrorMessage(*outcome.result));
+    }
 }
 
 }  // namespace
@@ -180,15 +201,15 @@ void itavCommand() {
     const Export* known = std::ranges::find(kExports, name, &Export::name);
     void* address = known == std::end(kExports) ? nullptr : findInMainModule(name);
     if (!address) {
-        acedFailCommand("Unknown export \"" + name + "\".");
-        return;
+        return refuseExport(name);
     }
     const std::optional<Outcome> outcome = known->call(address);
     if (!outcome) {
         return;
     }
     print(name, *outcome);
-    if (keeps && outcome->code == 0 && !acedKeepText(word.substr(0, equals), outcome->answer)) {
+    if (keeps && outcome->succeeded &&
+        !acedKeepText(word.substr(0, equals), lineOf(outcome->answers))) {
         acedFailCommand("An answer is kept under a name of letters, digits and \"_\".");
     }
 }

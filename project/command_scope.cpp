@@ -33,6 +33,7 @@ struct RunningCommand {
     AcDbDatabase* database;
     ustr drawingName;
     HeaderValues usersSettings;
+    const CommandScope* scope = nullptr;
 };
 
 std::optional<RunningCommand> runningCommand;
@@ -149,12 +150,13 @@ CommandScope::CommandScope(const Checks& checks) {
     if (project && project->beginCommand(checks.keepDialogState, checks.allowWithoutFloorOrigin,
                                          checks.space, checks.showMessages)) {
         project_ = project;
+        runningCommand->scope = this;
     }
 }
 
 CommandScope::~CommandScope() {
     // The command may have closed its own drawing.
-    if (!runningCommand || runningCommand->project != project_) {
+    if (!runningCommand || runningCommand->scope != this) {
         return;
     }
     try {
@@ -162,6 +164,10 @@ CommandScope::~CommandScope() {
     } catch (const std::exception& failure) {
         hostReport(failure.what());
     }
+}
+
+bool CommandScope::isAnyRunning() {
+    return runningCommand.has_value();
 }
 
 UndoGroup::UndoGroup() {

@@ -28,6 +28,9 @@ public:
     /// Only while it may.
     ZIRNProject& project() const { return *project_; }
 
+    /// As `isCommandRunning`, without a word to the user.
+    static bool isAnyRunning();
+
 private:
     ZIRNProject* project_ = nullptr;
 };

@@ -7,7 +7,9 @@
 #include "api/xml_request.h"
 #include "drawing/styles/layers.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "pathway/device/device.h"
+#include "platform/host/database/symbol_names.h"
 #include "platform/host/editor/documents.h"
 #include "platform/libraries/util/colour_dialog.h"
 
@@ -115,8 +117,10 @@ AcDbObjectId findOrMakeLayer(std::u16string_view name) {
         refuse("You have to give either layer name or layer id (handle) but not both");
         return {};
     }
-    const DocumentLock lock;
-    createLayerIfMissing(name);
+    if (acdbIsValidSymbolName(wideToAstr(name))) {
+        const DocumentLock lock;
+        createLayerIfMissing(name);
+    }
     AcDbObjectId layer;
     if (getLayerId(name, layer) != Acad::eOk) {
         setLastErrorText(ApiError::kIllegalValue, name);

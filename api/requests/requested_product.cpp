@@ -59,20 +59,33 @@ void takeProduct(ZIRNPathwayObject& part, const ProductListEntry& family,
 
 }  // namespace
 
+std::optional<RequestedClass> readProductClass(const XmlRequestReader& request,
+                                               std::string_view root) {
+    const astr namePath = formatText("/%s/ZPKClass/Name", root);
+    const astr idPath = formatText("/%s/ZPKClass/ID", root);
+    const ustr name = request.readText(namePath);
+    astr id = wideToAstr(request.readText(idPath));
+    if (name.empty() == id.empty()) {
+        setLastErrorText(ApiError::kExactlyOneRequired, formatText("%s or %s", namePath, idPath));
+        return std::nullopt;
+    }
+    if (id.empty()) {
+        id = zpkb_zpkclassfromclearname(name);
+    }
+    const int number = ser_productClassNumber(id);
+    if (number < 0) {
+        setLastErrorText(ApiError::kIllegalValue, name + narrowToUstr(id));
+        return std::nullopt;
+    }
+    return RequestedClass{id, number};
+}
+
 std::int32_t applyProductData(const XmlRequestReader& request, ZIRNPathwayObject& part) {
-    const ustr className = request.readText("/CreatePart/ZPKClass/Name");
-    astr classId = wideToAstr(request.readText("/CreatePart/ZPKClass/ID"));
-    if (className.empty() == classId.empty()) {
-        return setLastErrorText(ApiError::kExactlyOneRequired,
-                                "/CreatePart/ZPKClass/Name or /CreatePart/ZPKClass/ID");
+    const std::optional<RequestedClass> productClass = readProductClass(request, "CreatePart");
+    if (!productClass) {
+        return lastErrorCode();
     }
-    if (classId.empty()) {
-        classId = zpkb_zpkclassfromclearname(className);
-    }
-    const int classNumber = ser_productClassNumber(classId);
-    if (classNumber < 0) {
-        return setLastErrorText(ApiError::kIllegalValue, className + narrowToUstr(classId));
-    }
+    const auto& [classId, classNumber] = *productClass;
 
     const ustr userCode = request.readText("/CreatePart/Usercode");
     const astr familyKey = wideToAstr(request.readText("/CreatePart/ProductFamilyKey"));

@@ -29,6 +29,7 @@ inline constexpr int kTemplatesRefused = -11;
 inline constexpr int kNotConnected = -12;
 inline constexpr int kCannotOpen = -13;
 inline constexpr int kWriteFailed = -14;
+inline constexpr int kOptionsNotStored = -15;
 inline constexpr int kNoDrawing = -16;
 inline constexpr int kNoProductData = -17;
 inline constexpr int kNoProject = -18;
@@ -62,11 +63,11 @@ struct AnsiText {
 
 /// The running index of one object.
 struct RI_InfoC {
-    AnsiText<31> groupText;
-    AnsiText<51> groupDescription;
+    AnsiText<31> groupText{};
+    AnsiText<51> groupDescription{};
     std::int32_t groupId = -1;
-    AnsiText<31> text;
-    AnsiText<51> description;
+    AnsiText<31> text{};
+    AnsiText<51> description{};
     std::int32_t textFormatId = -1;
     std::int32_t number = -1;
     std::int32_t digits = 0;  ///< The object keeps 8 bits.
@@ -80,7 +81,7 @@ static_assert(sizeof(RI_InfoC) == 200 && offsetof(RI_InfoC, groupId) == 84 &&
               offsetof(RI_InfoC, textFormatId) == 172 && offsetof(RI_InfoC, flag) == 196);
 
 struct RI_InstalledIndexC {
-    AnsiText<17> handle;
+    AnsiText<17> handle{};
     RI_InfoC index;
 };
 static_assert(sizeof(RI_InstalledIndexC) == 220 && offsetof(RI_InstalledIndexC, index) == 20);
@@ -88,8 +89,8 @@ static_assert(sizeof(RI_InstalledIndexC) == 220 && offsetof(RI_InstalledIndexC, 
 /// One of the project's text formats for running indexes.
 struct RI_TextDefinitionC {
     std::int32_t id = 0;
-    AnsiText<31> text;
-    AnsiText<51> description;
+    AnsiText<31> text{};
+    AnsiText<51> description{};
     std::int32_t startingIndex = 0;
     std::int32_t digits = 0;  ///< The project keeps 8 bits.
     std::uint8_t flag = 0;
@@ -100,15 +101,15 @@ static_assert(sizeof(RI_TextDefinitionC) == 104 &&
 
 struct RI_TextGroupDefinitionC {
     std::int32_t id = 0;
-    AnsiText<31> text;
-    AnsiText<51> description;
+    AnsiText<31> text{};
+    AnsiText<51> description{};
 };
 static_assert(sizeof(RI_TextGroupDefinitionC) == 88);
 
 struct RI_ComponentTypeC {
     std::int32_t type = 0;
     std::int32_t group = 0;
-    AnsiText<51> name;
+    AnsiText<51> name{};
 };
 static_assert(sizeof(RI_ComponentTypeC) == 60);
 
@@ -126,16 +127,16 @@ static_assert(sizeof(LatestRIOptionsC) == 28);
 
 struct SystemInfoC {
     std::int32_t id = -1;
-    AnsiText<9> code;
-    AnsiText<31> name;
-    AnsiText<51> description;
+    AnsiText<9> code{};
+    AnsiText<31> name{};
+    AnsiText<51> description{};
     std::int32_t group = -1;
 };
 static_assert(sizeof(SystemInfoC) == 100 && offsetof(SystemInfoC, description) == 44);
 
 struct SystemGroupInfoC {
     std::int32_t id = 0;
-    AnsiText<51> name;
+    AnsiText<51> name{};
 };
 static_assert(sizeof(SystemGroupInfoC) == 56);
 

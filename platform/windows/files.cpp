@@ -80,6 +80,11 @@ bool fileExists(const Text& path) {
     return fileSize(path).has_value();
 }
 
+bool isWritable(const Text& path) {
+    const auto native = nativePath(path);
+    return native && access(native->c_str(), W_OK) == 0;
+}
+
 bool folderExists(const Text& path) {
     const auto status = statusOf(path);
     return status && S_ISDIR(status->st_mode);

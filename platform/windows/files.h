@@ -12,6 +12,8 @@
 namespace win {
 
 bool fileExists(const Text& path);
+/// False also when there is no such file.
+bool isWritable(const Text& path);
 bool folderExists(const Text& path);
 std::optional<std::uint64_t> fileSize(const Text& path);
 /// In units of 100 ns since the year 1601.

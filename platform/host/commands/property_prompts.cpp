@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/host/database/database.h"
+#include "platform/host/database/symbol_names.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/editor/internal/typed_values.h"
 
@@ -15,8 +16,6 @@ constexpr std::string_view kColorNames[] = {"Red",  "Yellow",  "Green", "Cyan",
 /// In hundredths of a millimetre. Other programs know no others.
 constexpr int kLineWeights[] = {0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
                                 53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
-
-constexpr std::string_view kNotInNames = "<>/\\\":;?*|,=`";
 
 std::string withInherited(std::string keywords, Inheritance inheritance) {
     return inheritance == Inheritance::kAllowed ? keywords + " BYLayer BYBlock" : keywords;
@@ -84,8 +83,8 @@ AcDbObjectId existingRecord(AcDbObjectId table, std::string_view name, std::stri
 
 AcDbObjectId addRecord(AcDbObjectId table, std::string_view name,
                        std::unique_ptr<AcDbSymbolTableRecord> record) {
-    if (name.empty() || name.find_first_of(kNotInNames) != std::string_view::npos) {
-        failCommand("A name cannot be empty or hold any of " + std::string(kNotInNames));
+    if (!acdbIsValidSymbolName(name)) {
+        failCommand("A name cannot be empty or hold any of " + std::string(kNotInSymbolNames));
     }
     const AcDbObjectPointer<AcDbSymbolTableRecord> added(record.release());
     added->setName(name);

@@ -19,6 +19,10 @@ std::optional<win::FileClaim> claimForDocument(const std::string& path) {
     return win::FileClaim::take(path, win::FileAccess::Write, win::ShareMode::DenyWrite);
 }
 
+std::optional<win::FileLock> lockForDocument(const std::string& path) {
+    return win::FileLock::take(path, win::FileLock::Kind::Shared);
+}
+
 Acad::ErrorStatus refuse(std::string_view action, const std::string& path,
                          Acad::ErrorStatus status) {
     printLine("Cannot " + std::string(action) + " " + path + ": " + acadErrorStatusText(status) +
@@ -150,6 +154,7 @@ Acad::ErrorStatus AcApDocManager::openDocument(std::string_view path) {
     if (AcApDocument* open = documentOfFile(fileName)) {
         return activateDocument(open);
     }
+    std::optional<win::FileLock> lock = lockForDocument(fileName);
     DrawingFile file;
     if (const Acad::ErrorStatus status = file.load(fileName); status != Acad::eOk) {
         return status;
@@ -163,6 +168,7 @@ Acad::ErrorStatus AcApDocManager::openDocument(std::string_view path) {
     AcApDocument* document = adopt(
         std::make_unique<AcApDocument>(std::make_unique<AcDbDatabase>(false), fileName, true));
     document->state().claim = std::move(claim);
+    document->state().lock = std::move(lock);
     document->database()->setFilename(fileName);
     document->database()->setOriginalFileName(fileName);
     if (const Acad::ErrorStatus status = file.readInto(*document->database());
@@ -216,6 +222,7 @@ Acad::ErrorStatus AcApDocManager::saveDocument(AcApDocument* document, std::stri
     if (document->isNamed()) {
         document->state().claim.reset();
         document->state().claim = claimForDocument(document->fileName());
+        document->state().lock = lockForDocument(document->fileName());
     }
     return status;
 }

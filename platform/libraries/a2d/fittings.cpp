@@ -5,6 +5,7 @@
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/a2d/internal/sketch.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
+#include "platform/records/external_function.h"
 #include "platform/records/part_types.h"
 
 namespace {
@@ -126,8 +127,10 @@ private:
             sketch_.rim(skin.kind, mouth.in(skin));
         }
         drawCrossLine(mouth.section);
-        if (fitting_.typeCode == PartType::kOpenEnd && sketch_.options().openEndArrows != 0 &&
-            sketch_.hasSymbols()) {
+        // A fan and a pump have the letter of an open end.
+        const bool isOpen = fitting_.typeCode == PartType::kOpenEnd &&
+                            part_.externalFunction == ExternalFunction::kNone;
+        if (isOpen && sketch_.options().openEndArrows != 0 && sketch_.hasSymbols()) {
             drawOpenEndArrow(mouth.section);
         }
     }

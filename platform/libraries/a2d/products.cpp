@@ -4,11 +4,14 @@
 
 #include "platform/libraries/a2d/internal/part_shape.h"
 #include "platform/libraries/a2d/part_drawing.h"
+#include "platform/records/external_function.h"
 
 namespace {
 
 /// A symbol that shows the eye less than this share of itself cannot be read.
 constexpr double kLeastFacing = 0.1;
+/// How far behind its ports the lines of a stub meet.
+constexpr double kStubDepth = 100;
 constexpr double kEndless = 1e7;
 
 /// The space in which a symbol takes the place of the lines that lead to it.
@@ -188,7 +191,26 @@ void drawComponent(const Sketch& sketch, const dwptype& component, const Product
     ProductDrawer(sketch, component, shapeOfComponent(component), insulation).drawWithPorts(symbol);
 }
 
+/// The body is another application's to draw. All that shows is where runs may join it.
+void drawStub(const Sketch& sketch, const dwptype& stub) {
+    const std::vector<PartPort> ports = za2_ports(stub, PartSpace::kWorld);
+    AcGePoint3d hub;
+    for (const PartPort& port : ports) {
+        hub += (port.point - port.direction * kStubDepth).asVector() / ports.size();
+    }
+    for (std::size_t index = 0; index < ports.size(); ++index) {
+        const PartPort& port = ports[index];
+        sketch.lines(LineKind::kOutline, {hub, port.point});
+        sketch.outlined().rim(LineKind::kOutline, sectionOfSize(stub.ports[index].size, port.point,
+                                                                port.direction, port.normal)
+                                                      .grown(sketch.options().bodyEnlargement));
+    }
+}
+
 void drawDevice(const Sketch& sketch, const dwptype& device, const ProductSymbol& symbol) {
+    if (ExternalFunction::hasPredefinedPorts(device.externalFunction)) {
+        return drawStub(sketch, device);
+    }
     ProductDrawer(sketch, device, shapeOfDevice(device), device.serieKey.thickness,
                   sketch.options().bodyEnlargement)
         .drawWithPorts(symbol);

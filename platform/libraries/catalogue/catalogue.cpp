@@ -213,6 +213,11 @@ std::optional<Catalogue> Catalogue::read(std::string_view projectFile) {
     return catalogue.refresh() ? std::optional(std::move(catalogue)) : std::nullopt;
 }
 
+std::optional<CatalogueContent> Catalogue::parseProductSource(std::string_view text,
+                                                              std::string_view name) {
+    return parseSourceFile(text, std::string(name));
+}
+
 std::string Catalogue::minimalSetFile() {
     return win::moduleFolder(win::moduleAt(&productReadsAreForbidden)) + "catalogue\\minimal.epj";
 }

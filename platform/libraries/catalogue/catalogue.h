@@ -46,6 +46,11 @@ public:
     /// The project file and its two companions.
     static std::array<std::string, 3> filesOf(const std::string& projectFile);
 
+    /// A file of products to choose from: a ".zpk" that may also hold series and their sizes.
+    /// `name` only serves the log.
+    static std::optional<CatalogueContent> parseProductSource(std::string_view text,
+                                                              std::string_view name);
+
     /// The project file of the minimal set, which lies beside the libraries.
     static std::string minimalSetFile();
 

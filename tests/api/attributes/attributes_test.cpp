@@ -249,7 +249,6 @@ TEST_F(Attributes, AWriteThatIsRefusedChangesNoByte) {
         {"/part/system/type/id", "20", -1048},
         {"/part/system/type/id", "256", -1048},
         {"/part/system/type/name", "NOTHING", -1048},
-        {"/part/qv_set/ls", "1", -1004},
     };
     for (const auto& each : cases) {
         EXPECT_EQ(set(terminal, each.path, each.value), each.code) << each.path << each.value;

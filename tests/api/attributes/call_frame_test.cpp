@@ -189,8 +189,9 @@ TEST_F(ItavCommand, PrintsNameCodeAndAnswer) {
                             "ITAVGetPartAttDouble 0 1000.000000",
                             "ITAVGetPartAttPoint 0 1000.000000 0.000000 0.000000",
                             "ITAVSetPartAttPoint 0", "ITAVGetPartAtt 0 1.000000 2.500000 -3.000000",
-                            "ITAVSetPartAttDouble -1028", "ITAVSetBinVariableSize 0",
-                            "ITAVSetBinVariableData -1054", "ITAVFreeBinVariable 0"));
+                            "ITAVSetPartAttDouble -1028", "Attribute is Read-Only",
+                            "ITAVSetBinVariableSize 0", "ITAVSetBinVariableData -1054",
+                            "Binary variable data offset out of range", "ITAVFreeBinVariable 0"));
 }
 
 TEST_F(ItavCommand, KeepsAnswersForLaterLines) {

@@ -134,6 +134,42 @@ Xml erasure(const std::string& handles) {
     return element("ErasePart/Partlist", handles);
 }
 
+Xml connection(const AcGePoint3d& point, const AcGePoint3d& direction, int diameter) {
+    return element("Connection", wcs("Position", point) + wcs("Direction", direction) +
+                                     wcs("Normal", {0, 0, 1}) + number("Shape/ID", 0) +
+                                     number("Diameter", diameter));
+}
+
+Xml stub(std::string_view function, int system, const Xml& connections, const Xml& values) {
+    return element("CreateConnectionStub", element("Function/Name", Xml(function)) +
+                                               inSystem(system) + values +
+                                               element("Connections", connections));
+}
+
+Xml flowAndPressureDrop(const std::string& flow, const std::string& pressureDrop) {
+    return element("Qv_set/ls", flow) + element("dp_set/Pa", pressureDrop);
+}
+
+Answer tryCreateStub(const Xml& request) {
+    return ask(ITAVCreateConnectionStub, request);
+}
+
+Answer tryManageProducts(const Xml& request) {
+    return answerOf(ITAVManageProductData(utf82TCHAR(request).c_str(), nullptr));
+}
+
+Answer tryRead(const Handle& part, const std::string& path) {
+    char16_t* text = nullptr;
+    const int code =
+        ITAVGetPartAtt(utf82TCHAR(part).c_str(), utf82TCHAR(path).c_str(), &text, nullptr);
+    return answerOf(code, text);
+}
+
+Answer tryWrite(const Handle& part, const std::string& path, const std::string& value) {
+    return answerOf(ITAVSetPartAtt(utf82TCHAR(part).c_str(), utf82TCHAR(path).c_str(),
+                                   utf82TCHAR(value).c_str(), nullptr));
+}
+
 Answer tryCreate(const Xml& request) {
     return ask(ITAVCreatePart, request);
 }
@@ -154,6 +190,23 @@ Handle create(const Xml& request) {
     return textOf(tryCreate(request), request);
 }
 
+Handle createStub(const Xml& request) {
+    return textOf(tryCreateStub(request), request);
+}
+
+void write(const Handle& part, const std::string& path, const std::string& value) {
+    textOf(tryWrite(part, path, value), path);
+}
+
+void fillBuffer(int number, std::string_view bytes) {
+    ustr hexadecimal;
+    for (const unsigned char byte : bytes) {
+        hexadecimal += formatText(u"%02X", byte);
+    }
+    ITAVSetBinVariableSize(number, static_cast<std::int32_t>(bytes.size()), nullptr);
+    textOf(answerOf(ITAVSetBinVariableData(number, 0, hexadecimal.c_str(), nullptr)), "a buffer");
+}
+
 std::vector<Handle> select(const Xml& request) {
     std::vector<Handle> handles;
     const ustr answer = utf82TCHAR(textOf(trySelect(request), request));
@@ -164,10 +217,7 @@ std::vector<Handle> select(const Xml& request) {
 }
 
 std::string read(const Handle& part, const std::string& path) {
-    char16_t* text = nullptr;
-    const int code =
-        ITAVGetPartAtt(utf82TCHAR(part).c_str(), utf82TCHAR(path).c_str(), &text, nullptr);
-    return textOf(answerOf(code, text), path);
+    return textOf(tryRead(part, path), path);
 }
 
 Handle endOf(const Handle& duct) {

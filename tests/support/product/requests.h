@@ -48,6 +48,12 @@ Xml damper(int size, const AcGePoint3d& position, const Handle& duct);
 Xml translation(const std::string& handles, const AcGePoint3d& offset);
 Xml erasure(const std::string& handles);
 
+/// A round connection of a stub, whose normal is Z.
+Xml connection(const AcGePoint3d& point, const AcGePoint3d& direction, int diameter);
+Xml stub(std::string_view function, int system, const Xml& connections, const Xml& values = {});
+/// The values that a terminal device or a radiator must have: in l/s and Pa.
+Xml flowAndPressureDrop(const std::string& flow, const std::string& pressureDrop);
+
 // Calls.
 
 struct Answer {
@@ -59,12 +65,20 @@ struct Answer {
 };
 
 Answer tryCreate(const Xml& request);
+Answer tryCreateStub(const Xml& request);
+Answer tryManageProducts(const Xml& request);
+Answer tryRead(const Handle& part, const std::string& path);
+Answer tryWrite(const Handle& part, const std::string& path, const std::string& value);
 Answer trySelect(const Xml& request);
 Answer tryMove(const Xml& request);
 Answer tryErase(const Xml& request);
 
 // These throw unless code and last error are 0.
 Handle create(const Xml& request);
+Handle createStub(const Xml& request);
+void write(const Handle& part, const std::string& path, const std::string& value);
+/// Puts the bytes into the byte buffer of that number.
+void fillBuffer(int number, std::string_view bytes);
 std::vector<Handle> select(const Xml& request);
 std::string read(const Handle& part, const std::string& path);
 

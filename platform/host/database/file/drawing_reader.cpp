@@ -14,6 +14,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
+#include "platform/windows/file_lock.h"
 #include "platform/windows/files.h"
 #include "platform/windows/internal/descriptor.h"
 #include "platform/windows/paths.h"
@@ -178,6 +179,22 @@ bool canDeny(const std::string& path, int shareMode) {
                                 exclusive ? win::ShareMode::Exclusive : win::ShareMode::DenyWrite);
 }
 
+/// An exclusive reader gets the `lock` that keeps them out.
+bool canDenyOtherProcesses(const std::string& path, int shareMode,
+                           std::optional<win::FileLock>& lock) {
+    if (shareMode == AcDb::kDenyReadWrite) {
+        lock = win::FileLock::take(path, win::FileLock::Kind::Exclusive);
+        return lock.has_value();
+    }
+    return shareMode != AcDb::kDenyWrite || !win::FileLock::isHeld(path);
+}
+
+struct ExclusiveRead : DatabaseAttachment {
+    explicit ExclusiveRead(AcDbDatabase&) {}
+
+    std::optional<win::FileLock> lock;
+};
+
 }  // namespace
 
 DrawingFile::DrawingFile() = default;
@@ -227,10 +244,21 @@ Acad::ErrorStatus AcDbDatabase::readDwgFile(std::string_view path, int shareMode
     if (!path.empty() && !canDeny(win::fullPath(path), shareMode)) {
         return Acad::eFileAccessErr;
     }
+    if (auto* earlier = findAttachment<ExclusiveRead>()) {
+        earlier->lock.reset();
+    }
+    std::optional<win::FileLock> lock;
+    if (!canDenyOtherProcesses(std::string(path), shareMode, lock)) {
+        return Acad::eFileLockedByOther;
+    }
     DrawingFile file;
     if (const Acad::ErrorStatus status = file.load(path); status != Acad::eOk) {
         return status;
     }
     objects().clear();
-    return file.readInto(*this);
+    const Acad::ErrorStatus status = file.readInto(*this);
+    if (status == Acad::eOk && lock) {
+        attachment<ExclusiveRead>().lock = std::move(lock);
+    }
+    return status;
 }

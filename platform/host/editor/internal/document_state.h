@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/host/editor/viewports.h"
+#include "platform/windows/file_lock.h"
 #include "platform/windows/files.h"
 #include "platform/windows/handles.h"
 
@@ -18,6 +19,8 @@ struct LispFunction {
 struct DocumentState {
     /// Tells readers that the file may be written at any time.
     std::optional<win::FileClaim> claim;
+    /// The same for other processes. They may still open the drawing, and then share the lock.
+    std::optional<win::FileLock> lock;
     /// The modules have been told of the drawing.
     bool isAnnounced = false;
     /// Its first lock began an undo record, which the last unlock ends.

@@ -148,6 +148,20 @@ private:
     RowChecker& checker_;
 };
 
+bool parseFile(CatalogueFile file, std::string_view text, const std::string& path,
+               RowChecker& checker, CatalogueContent& content) {
+    try {
+        FileReader reader(text, checker);
+        describeTables(reader, file, content);
+        reader.requireAllRead();
+        checker.checkComplete(content);
+        return true;
+    } catch (const TableFault& fault) {
+        reportLibraryProblem(fault.describe(path));
+        return false;
+    }
+}
+
 }  // namespace
 
 CatalogueTexts cataloguePaths(const std::string& projectFile) {
@@ -160,17 +174,21 @@ std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
     CatalogueContent content;
     RowChecker checker;
     for (std::size_t file = 0; file < texts.size(); ++file) {
-        try {
-            FileReader reader(texts[file], checker);
-            describeTables(reader, static_cast<CatalogueFile>(file), content);
-            reader.requireAllRead();
-            checker.checkComplete(content);
-        } catch (const TableFault& fault) {
-            reportLibraryProblem(fault.describe(paths[file]));
+        if (!parseFile(static_cast<CatalogueFile>(file), texts[file], paths[file], checker,
+                       content)) {
             return std::nullopt;
         }
     }
     return content;
+}
+
+std::optional<CatalogueContent> parseSourceFile(std::string_view text, const std::string& path) {
+    CatalogueContent content;
+    RowChecker checker;
+    checker.acceptAnyDeviceIdFormat();
+    return parseFile(CatalogueFile::kSource, text, path, checker, content)
+               ? std::optional(std::move(content))
+               : std::nullopt;
 }
 
 CatalogueTexts printCatalogue(CatalogueContent content) {

@@ -16,4 +16,7 @@ CatalogueTexts cataloguePaths(const std::string& projectFile);
 std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
                                                const CatalogueTexts& paths);
 
+/// The same for a source of products.
+std::optional<CatalogueContent> parseSourceFile(std::string_view text, const std::string& path);
+
 CatalogueTexts printCatalogue(CatalogueContent content);

@@ -248,8 +248,8 @@ void describeColumns(auto&& column, GeometryRecord& record) {
     record = {code, attribute, {point[0], point[1], point[2]}};
 }
 
-/// In the order of reading.
-enum class CatalogueFile { kLayers, kProject, kProducts };
+/// A project's three in the order of reading; then a source of products, which stands alone.
+enum class CatalogueFile { kLayers, kProject, kProducts, kSource };
 
 /// `file.single` is a table of exactly one row. The rows of `file.nested` belong to rows of an
 /// earlier table, which their first column names.
@@ -279,6 +279,10 @@ void describeTables(auto& file, CatalogueFile which, CatalogueContent& content) 
                         &InsulationRow::thicknesses);
             file.table("systems", content.systems);
             break;
+        case CatalogueFile::kSource:
+            file.table("series", content.series);
+            file.nested("sizes", "serie", content.series, &SerieRow::code, &SerieRow::sizes);
+            [[fallthrough]];
         case CatalogueFile::kProducts:
             file.table("classes", content.productClasses);
             file.table("symbols", content.symbols);

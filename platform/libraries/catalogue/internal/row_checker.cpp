@@ -47,6 +47,12 @@ void RowChecker::requireColour(int colour) const {
     require(colour >= 0 && colour <= kLastColourCode, "no such colour");
 }
 
+void RowChecker::requireDeviceIdFormat(int id) const {
+    if (knowsDeviceIdFormats_) {
+        requireKnownOrNone("device-id format", id);
+    }
+}
+
 void RowChecker::declare(std::string_view what, std::string_view key) {
     if (key.empty()) {
         throw TableFault{line_, "a " + std::string(what) + " needs a name"};
@@ -145,7 +151,7 @@ void RowChecker::check(const DeviceIdFormatRow& row) {
 void RowChecker::check(const SerieRow& row) {
     requireLength("serie", row.code, kLongestSerieCode);
     declare("serie", row.code);
-    requireKnownOrNone("device-id format", row.deviceIdFormat);
+    requireDeviceIdFormat(row.deviceIdFormat);
 }
 
 void RowChecker::check(const InsulationRow& row) {
@@ -239,7 +245,7 @@ void RowChecker::check(const ProductClassRow& owner, const ProductListRow& row) 
     requireKnown("family of class", owner.id + ' ' + row.family);
     declare("list entry", row.userCode + ' ' + row.family);
     requireKnownOrNone("symbol", row.symbol);
-    requireKnownOrNone("device-id format", row.deviceIdFormat);
+    requireDeviceIdFormat(row.deviceIdFormat);
 }
 
 void RowChecker::check(const FamilyRow& owner, const ProductRow& row) {

@@ -12,6 +12,8 @@ class RowChecker {
 public:
     /// The line of the row that is checked next.
     void setLine(int line) { line_ = line; }
+    /// For a source of products: which formats there are, only the project that takes them knows.
+    void acceptAnyDeviceIdFormat() { knowsDeviceIdFormats_ = false; }
 
     void check(const ProjectRow& row);
     void check(const DrawingDefaultsRow& row);
@@ -49,6 +51,7 @@ private:
     void require(bool condition, std::string_view reason) const;
     void requireLength(std::string_view what, std::string_view text, std::size_t longest) const;
     void requireColour(int colour) const;
+    void requireDeviceIdFormat(int id) const;
     void declare(std::string_view what, std::string_view key);
     void declare(std::string_view what, int id);
     void requireKnown(std::string_view what, std::string_view key) const;
@@ -56,5 +59,6 @@ private:
     void requireKnownOrNone(std::string_view what, int id) const;
 
     int line_ = 0;
+    bool knowsDeviceIdFormats_ = true;
     std::unordered_map<std::string, int> linesOfKeys_;
 };

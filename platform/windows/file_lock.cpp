@@ -1,0 +1,89 @@
+#include "platform/windows/file_lock.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <utility>
+
+#include "platform/windows/paths.h"
+
+namespace win {
+namespace {
+
+constexpr int kNoDescriptor = -1;
+constexpr int kOpenFlags = O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
+
+/// Empty for a path that leads nowhere.
+std::string lockFileOf(const Text& path) {
+    const std::optional<std::string> native = nativePath(path);
+    std::error_code error;
+    const auto file = native ? std::filesystem::weakly_canonical(*native, error) : "";
+    return file.empty() ? std::string() : file.string() + ".lock";
+}
+
+bool isRefused(int descriptor, int operation) {
+    return flock(descriptor, operation | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+}
+
+bool isDeleted(int descriptor) {
+    struct stat status;
+    return fstat(descriptor, &status) == 0 && status.st_nlink == 0;
+}
+
+}  // namespace
+
+std::optional<FileLock> FileLock::take(const Text& path, Kind kind) {
+    const std::string lockFile = lockFileOf(path);
+    while (true) {
+        const int descriptor = open(lockFile.c_str(), kOpenFlags | O_CREAT, 0666);
+        if (descriptor < 0) {
+            return FileLock({}, kNoDescriptor);
+        }
+        const bool refused = isRefused(descriptor, kind == Kind::Shared ? LOCK_SH : LOCK_EX);
+        // Its last holder may have deleted it between the two calls.
+        if (!refused && !isDeleted(descriptor)) {
+            return FileLock(lockFile, descriptor);
+        }
+        close(descriptor);
+        if (refused) {
+            return std::nullopt;
+        }
+    }
+}
+
+bool FileLock::isHeld(const Text& path) {
+    const int descriptor = open(lockFileOf(path).c_str(), kOpenFlags);
+    if (descriptor < 0) {
+        return false;
+    }
+    const bool held = isRefused(descriptor, LOCK_EX);
+    close(descriptor);
+    return held;
+}
+
+FileLock::FileLock(FileLock&& other) noexcept
+    : lockFile_(std::move(other.lockFile_)),
+      descriptor_(std::exchange(other.descriptor_, kNoDescriptor)) {}
+
+FileLock& FileLock::operator=(FileLock&& other) noexcept {
+    FileLock taken(std::move(other));
+    std::swap(lockFile_, taken.lockFile_);
+    std::swap(descriptor_, taken.descriptor_);
+    return *this;
+}
+
+FileLock::~FileLock() {
+    if (descriptor_ < 0) {
+        return;
+    }
+    if (!isRefused(descriptor_, LOCK_EX) && !isDeleted(descriptor_)) {
+        unlink(lockFile_.c_str());
+    }
+    close(descriptor_);
+}
+
+}  // namespace win
