@@ -113,6 +113,7 @@ constexpr Export kExports[] = {
     {"tavDimlineDefaultRefPoint", call<decltype(tavDimlineDefaultRefPoint)>},
     {"tavEraseDimLine", call<decltype(tavEraseDimLine)>},
     {"tavDisconnectDimLine", call<decltype(tavDisconnectDimLine)>},
+    {"tavPartProperties", call<decltype(tavPartProperties)>},
     {"tavVoidDimensions", call<decltype(tavVoidDimensions)>},
     {"showKTProperties", call<decltype(showKTProperties)>},
     {"doCollisionCheckU", call<decltype(doCollisionCheckU)>},

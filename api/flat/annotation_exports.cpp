@@ -9,6 +9,7 @@
 #include "api/flat/entity_exports.h"
 #include "api/flat_call.h"
 #include "drawing/text/text_conversion.h"
+#include "editing/properties/annotation_editors.h"
 #include "editing/repair/relink.h"
 #include "parts/connection_info.h"
 #include "parts/part.h"
@@ -95,6 +96,16 @@ std::int32_t tavEraseDimLine(AcDbObjectId id) {
 
 std::int32_t tavDisconnectDimLine(AcDbObjectId id) {
     return changeDimLine(id, detachDimLines);
+}
+
+bool tavPartProperties(AcDbObjectId id) {
+    return api::runFlat(false, [&] {
+        const DocumentLock lock;
+        if (!AcDbObjectPointer<ZIRNVoidProvision>(id, AcDb::kForWrite)) {
+            return false;
+        }
+        return selectCommonModuleApp() && editVoidProvisionById(id);
+    });
 }
 
 bool tavVoidDimensions(AcDbObjectId id, std::int32_t* shape, double* width, double* height,

@@ -199,8 +199,8 @@ int ri_objAddPPL(AcDbObjectId id) {
         const DocumentLock lock;
         ZIRNDisplayProperties lines;
         // The part is to name its line, so it must not be locked.
-        if (!AcDbObjectPointer<ZIRNPart>(id, AcDb::kForWrite) ||
-            lines.removeLines(id) == ZIRNDisplayProperties::kFailed) {
+        const bool isWritable = AcDbObjectPointer<ZIRNPart>(id, AcDb::kForWrite).get() != nullptr;
+        if (!isWritable || lines.removeLines(id) == ZIRNDisplayProperties::kFailed) {
             return kWriteFailed;
         }
         const AcDbObjectPointer<ZIRNPart> part{id};

@@ -288,9 +288,9 @@ TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
 
     win::deleteFile("C:\\alone\\office.epj");
     run("ZIRNUNZIPPROJECT\nanswer no");
-    EXPECT_EQ(win::listFiles("C:\\alone").size(), 3u);
+    EXPECT_EQ(win::listFiles("C:\\alone").size(), 4u);  // With the drawing and its lock.
     run("ZIRNUNZIPPROJECT\nanswer yes");
-    EXPECT_EQ(win::listFiles("C:\\alone").size(), 4u);
+    EXPECT_EQ(win::listFiles("C:\\alone").size(), 5u);
 }
 
 TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
@@ -323,7 +323,8 @@ TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
         storeBlob(blob);
         run("ZIRNUNZIPPROJECT");
         EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45017)));
-        EXPECT_THAT(win::listFiles("C:\\alone"), ElementsAre("C:\\alone\\a.dwg"));
+        EXPECT_THAT(win::listFiles("C:\\alone"),
+                    ElementsAre("C:\\alone\\a.dwg", "C:\\alone\\a.dwg.lock"));
         EXPECT_FALSE(win::fileExists("C:\\office.epj"));
     }
 

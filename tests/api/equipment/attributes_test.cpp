@@ -20,6 +20,15 @@ namespace {
 using ProjectAttributes = EquipmentFixture;
 using PartAttributes = EquipmentFixture;
 
+Handle flowNodeDown() {
+    auto node = std::make_unique<ZIRNPathwayFlowNode>();
+    node->setPartType(PartType::kFlowNode);
+    node->setFlowNodeType(FlowNodeType::kDown);
+    node->setNodeId(5);
+    network::putInSystem(*node, network::spiro(200));
+    return network::add(std::move(node)).handle().ascii();
+}
+
 TEST_F(ProjectAttributes, ListAllThatTheProjectHolds) {
     run("LOAD Rod16.ude");
     expectReadings(kNoPart,
@@ -105,9 +114,6 @@ TEST_F(ProjectAttributes, DrawingTellsItsFloorAndKeepsItsGuid) {
 /// A path is served when some object gives another answer than "nobody handles this".
 TEST_F(PartAttributes, EveryPathHasItsCode) {
     run("LOAD Rod16.ude");
-    auto node = std::make_unique<ZIRNPathwayFlowNode>();
-    node->setPartType(PartType::kFlowNode);
-    network::putInSystem(*node, network::spiro(200));
     const Handle custom = customPart();
     fillBuffer(0, kUnitModel);
     write(custom, "/part/geometry/source[0]/qmodel/binvar", "0");
@@ -121,7 +127,7 @@ TEST_F(PartAttributes, EveryPathHasItsCode) {
                               terminalStub(),
                               custom,
                               create(terminal(125, high(0, 0), {1, 0, 0})),
-                              network::add(std::move(node)).handle().ascii()};
+                              flowNodeDown()};
     write(objects[0], "/part/status/id", "1");
 
     std::set<int> notRead;
@@ -202,6 +208,18 @@ TEST_F(PartAttributes, FlowsAndSoundGoByTheStubsFunction) {
         EXPECT_EQ(set(each.part, "/part/" + each.path, each.value), each.code);
         EXPECT_EQ(get(each.part, "/part/" + each.path), each.reading);
     }
+}
+
+TEST_F(PartAttributes, FlowNodeTellsWhereItLeads) {
+    const Handle node = flowNodeDown();
+    openForWrite<ZIRNPathwayFlowNode>(id(node))->setDestination(u"C:\\p\\cellar.dwg", 0);
+
+    expectReadings(node,
+                   {{"direction/name", "Down"},
+                    {"direction/id", "3"},
+                    {"id", "5"},
+                    {"destinationdwgfilename", "C:\\p\\cellar.dwg"}},
+                   "/part/flownode");
 }
 
 TEST_F(PartAttributes, RoomsAreFoundInFloorCoordinates) {

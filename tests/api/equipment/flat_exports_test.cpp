@@ -1,9 +1,11 @@
 #include <cstring>
 
 #include "annotations/dim_line/property_line.h"
+#include "annotations/section/section_part.h"
 #include "api/flat/entity_exports.h"
 #include "api/flat/index_exports.h"
 #include "api/flat/project_exports.h"
+#include "drawing/appending.h"
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
 #include "drawing/extended_data.h"
@@ -100,6 +102,20 @@ TEST_F(FlatExports, IndexOfALabelledEntityNeedsADescription) {
 
     EXPECT_EQ(itav("ri_objGetRI", in(entity)), "0 G1||1|TF|fan|1|7|3|1|-1|41|0");
     EXPECT_EQ(get(entity, "/part/runningindex/index"), "7");
+}
+
+TEST_F(FlatExports, SectionPartTellsIndexAndValuesOfItsSource) {
+    const Handle run = loneDuct();
+    ASSERT_EQ(itav("ri_objSetRI", kFanIndex + in(run)), "0");
+    SectionPartSource source;
+    source.id = id(run);
+    ASSERT_EQ(postToModelSpace(new ZIRNSectionPart(GeometryModel(), source, SectionPartCut())),
+              Acad::eOk);
+    const Handle cut = last();
+
+    expectReadings(cut, {{"index", "7"}, {"nrdigits", "3"}}, "/part/runningindex/");
+    EXPECT_EQ(set(cut, "/part/runningindex/index", "8"), -1050);
+    EXPECT_EQ(itav("tavGetDimValueU", cut + " DD 1 0 0 0,0,0 0"), "1 Ø200");
 }
 
 TEST_F(FlatExports, IndexInsideACommandFallsWithItsTransaction) {
@@ -296,7 +312,8 @@ TEST_F(FlatExports, PickedDuctIsMeasuredLiftedAndSelected) {
 
     AcDbObjectIdArray selected;
     itav("selectQMObjects", "^C");
-    EXPECT_NE(acedSSGet("I", {}, nullptr, selected), RTNORM);
+    acedSSGet("I", {}, nullptr, selected);
+    EXPECT_THAT(selected, IsEmpty());
     itav("selectQMObjects", "H " + duct + " \"\"");
     EXPECT_EQ(acedSSGet("I", {}, nullptr, selected), RTNORM);
     EXPECT_THAT(selected, testing::Contains(id(duct)));
@@ -307,10 +324,31 @@ TEST_F(FlatExports, CollisionCheckIsAnsweredOrCancelled) {
     create(duct(spiro(200), at(high(1000, 3000)), at(high(1000, 5000))));
     const int unmarked = modelSpaceEntities().length();
 
-    EXPECT_EQ(itav("doCollisionCheckU", R"("" 1 ^C)"), "0");
+    EXPECT_EQ(itav("doCollisionCheckU", "\"\" 1\nbutton OK\n^C"), "0");
     EXPECT_EQ(modelSpaceEntities().length(), unmarked);
-    EXPECT_EQ(itav("doCollisionCheckA", R"("" 1 ALL "")"), "1");
+    EXPECT_EQ(itav("doCollisionCheckA", "\"\" 1 -9000,-9000 9000,9000\nbutton MarkAll"), "1");
     EXPECT_GT(modelSpaceEntities().length(), unmarked);
+}
+
+TEST_F(FlatExports, OnlyAVoidHasAPropertiesDialog) {
+    const Handle opening = roundVoid();
+
+    EXPECT_EQ(itav("tavPartProperties", loneDuct()), "0");
+    EXPECT_EQ(itav("tavPartProperties", opening + "\ntext 100 = 400\npress 2"), "0");
+    EXPECT_EQ(itav("tavPartProperties", opening + "\ntext 100 = 160\npress 1"), "1");
+    EXPECT_THAT(itav("tavVoidDimensions", opening), StartsWith("1 2 160.000000"));
+}
+
+TEST_F(FlatExports, CommandListsTheExportsAndTheModuleHasThemAll) {
+    const std::string refusal = runFailing("ITAV Nothing");
+    const std::size_t start = refusal.find("ITAVGetVersion");
+    const std::string list = refusal.substr(start, refusal.find('.', start) - start);
+    const HMODULE module = win::moduleByName(kMainModule);
+
+    EXPECT_THAT(win::splitWords(list), testing::SizeIs(17 + 16 + 26));
+    for (const std::string_view name : win::splitWords(list)) {
+        EXPECT_TRUE(win::procAddress(module, std::string(name).c_str())) << name;
+    }
 }
 
 TEST_F(FlatExports, NullPointersAreRefused) {

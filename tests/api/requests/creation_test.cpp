@@ -263,7 +263,7 @@ TEST_F(Creation, SystemAndSizeOfADuctAreTakenAsFarAsTheyMakeSense) {
 TEST_F(Creation, FurtherElementsAreAttributesOrAreSkipped) {
     const Handle made = create(
         "<createpart><!-- by define --><Part><Type><ID>0</ID><Define>VYLPART_CUSTOM</Define></Type>"
-        "<Nonsense>1</Nonsense><Qv_set><ls>20</ls></Qv_set><Description> Fan </Description>"
+        "<Nonsense>1</Nonsense><Uservar3>20</Uservar3><Description> Fan </Description>"
         "<Custom><Room>A</Room></Custom></Part></createpart>");
 
     EXPECT_EQ(read(made, "/part/type/id"), "33");
