@@ -11,6 +11,7 @@
 #include "drawing/extended_data.h"
 #include "drawing/modules/index_notifications.h"
 #include "drawing/user/command_environment.h"
+#include "parts/running_index.h"
 #include "platform/host/editor/selection.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
@@ -112,6 +113,10 @@ TEST_F(FlatExports, SectionPartTellsIndexAndValuesOfItsSource) {
     ASSERT_EQ(postToModelSpace(new ZIRNSectionPart(GeometryModel(), source, SectionPartCut())),
               Acad::eOk);
     const Handle cut = last();
+    EXPECT_EQ(get(cut, "/part/runningindex/index"), "error -3013");
+    RunningIndexRecord index;
+    getObjectRunningIndex(id(run), index);
+    openForWrite<ZIRNSectionPart>(id(cut))->setRunningIndex(index);
 
     expectReadings(cut, {{"index", "7"}, {"nrdigits", "3"}}, "/part/runningindex/");
     EXPECT_EQ(set(cut, "/part/runningindex/index", "8"), -1050);
