@@ -1,7 +1,6 @@
 #include "sections/section_maker.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -18,6 +17,7 @@
 #include "parts/running_index.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/geometry/polygon.h"
 #include "platform/records/identity_records.h"
 #include "sections/part_cutter.h"
 #include "sections/section_volume.h"
@@ -30,9 +30,9 @@ bool isPart(const SectionDrawItem& item) {
 }
 
 bool isFinite(const SectionCutRecord& record) {
-    return std::isfinite(record.dimLinePosition.asVector().length()) &&
+    return AcGe::isFinite(record.dimLinePosition) &&
            std::ranges::all_of(record.model.records(), [](const GeometryRecord& element) {
-               return std::isfinite(element.vector().length());
+               return AcGe::isFinite(element.point);
            });
 }
 
@@ -158,8 +158,7 @@ AcDbObjectPointer<ZIRNSectionPart> SectionMaker::newPart(SectionCutRecord record
     auto part = colour ? acdbNewObject<ZIRNSectionPart>(record.model, source, *colour)
                        : acdbNewObject<ZIRNSectionPart>(record.model, source, record.cut);
 
-    if (RunningIndexRecord index;
-        settings_.fillRunningIndex && getObjectRunningIndex(record.sourceId, index)) {
+    if (RunningIndexRecord index; getObjectRunningIndex(record.sourceId, index)) {
         part->setRunningIndex(index);
     }
     if (const SectionPartLayers& layers = settings_.layers; layers.areNamed()) {

@@ -34,11 +34,12 @@ public:
         std::uint32_t filterFlags = 0;
         double drawingAngle = 0;
         SectionPartLayers layers;
-        bool fillRunningIndex = true;
     };
 
     /// Throws "Invalid bounds" for an outline of fewer than three points.
     SectionMaker(SectionMarkData mark, Settings settings);
+    /// Destroys the `TransformStack`, which its line filter has filled.
+    ~SectionMaker() { TransformStack::destroy(); }
 
     /// Appends the ids of the new parts. Unless it is done, it has made none.
     SectionOutcome make(AcDbObjectIdArray& partIds);

@@ -5,12 +5,9 @@
 
 #include "gs/filters/line_filter.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/geometry/polygon.h"
 
 namespace {
-
-bool isFinite(const AcGePoint3d& point) {
-    return std::isfinite(point.asVector().length());
-}
 
 /// Whether some point lies off the line through the first and the one farthest from it.
 bool spansArea(const AcGePoint3dArray& outline) {
@@ -31,9 +28,9 @@ bool hasDepth(const SectionMarkData& mark) {
 bool isSound(const SectionVolume& mark) {
     const double height = mark.upperLevel - mark.lowerLevel;
     const bool allIsFinite = std::isfinite(height + mark.depth + mark.textHeight) &&
-                             std::ranges::all_of(mark.outline, isFinite) &&
-                             std::ranges::all_of(mark.sectionLine, isFinite) &&
-                             (!mark.referencePoint || isFinite(*mark.referencePoint));
+                             std::ranges::all_of(mark.outline, AcGe::isFinite) &&
+                             std::ranges::all_of(mark.sectionLine, AcGe::isFinite) &&
+                             (!mark.referencePoint || AcGe::isFinite(*mark.referencePoint));
     return allIsFinite && height > 0 && spansArea(mark.outline) &&
            (mark.isPolygon || hasDepth(mark));
 }

@@ -2,7 +2,9 @@
 
 #include "api/flat/section_exports.h"
 #include "drawing/external_db_array.h"
+#include "parts/running_index.h"
 #include "platform/libraries/duc/dialogs.h"
+#include "platform/records/identity_records.h"
 #include "sections/section_creation.h"
 #include "tests/sections/section_fixture.h"
 #include "tests/support/host/host_process.h"
@@ -305,6 +307,31 @@ TEST_F(Labels, ShowNewValuesUnlessTheOldOnesAreToStay) {
 
     update("rebuildParts = 0");
     EXPECT_THAT(textsOf(recordEntity(label)), ElementsAre("400"));
+}
+
+TEST_F(Labels, PartsTakeTheRunningIndexOfTheirSources) {
+    run("LINE 4000,500,0 4000,500,2000 \"\"");
+    const AcDbObjectId wall = modelSpaceEntities().last();
+    const auto giveIndex = [&](int number) {
+        RunningIndexRecord index;
+        index.number = number;
+        index.text = u"W";
+        index.description = u"Walls";
+        index.digits = 2;
+        ASSERT_TRUE(setObjectRunningIndex(wall, index));
+    };
+    const auto shownIndex = [] {
+        RunningIndexRecord index;
+        return openForRead<ZIRNSectionPart>(parts().at(0))->getRunningIndex(index) ? +index.number
+                                                                                   : 0;
+    };
+
+    giveIndex(7);
+    make();
+    EXPECT_EQ(shownIndex(), 7);
+    giveIndex(8);
+    update("rebuildParts = 0");
+    EXPECT_EQ(shownIndex(), 8);
 }
 
 TEST_F(Labels, FollowASectionThatWasMoved) {

@@ -113,5 +113,6 @@ std::vector<Job> allJobs() {
     return {
         {"Editing", editOffice},
         {"Picking", pickInOffice},
+        {"Sections", makeAndUpdateSection},
     };
 }

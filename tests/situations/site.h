@@ -92,3 +92,6 @@ std::vector<Job> allJobs();
 /// any job. It keeps the handles "riser", "main", "branch", "terminal", "farTerminal", "damper",
 /// "radiator", "flow" and "label".
 Steps buildOffice();
+
+/// Cuts that office, and keeps the section up to date.
+Steps makeAndUpdateSection();
