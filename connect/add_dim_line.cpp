@@ -5,6 +5,7 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section_part.h"
 #include "annotations/void_provision/void_provision.h"
+#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/text_conversion.h"
@@ -192,8 +193,7 @@ AddDimLineResult addDimLine(const DimLineRequest& request, AcDbObjectId& id) {
 }
 
 void addDimLineCommand() {
-    if (!acrxFindClass(ZIRNDimLine::desc()->name())) {
-        acedFailCommand("Load Korvex first.");
+    if (!requireProduct()) {
         return;
     }
     DimLineRequest request;

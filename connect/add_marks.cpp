@@ -4,6 +4,7 @@
 
 #include "annotations/flow_arrow.h"
 #include "annotations/void_provision/void_provision.h"
+#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/styles/entity_defaults.h"
@@ -26,14 +27,6 @@ AcDbObjectId append(AcDbEntity& entity) {
     }
     applyDatabaseDefaults(entity);
     return id;
-}
-
-bool requireClass(const AcRxClass& wanted) {
-    if (acrxFindClass(wanted.name())) {
-        return true;
-    }
-    acedFailCommand("Load Korvex first.");
-    return false;
 }
 
 // These are false after a cancel, and after an answer that has failed the command.
@@ -127,7 +120,7 @@ void addFlowArrowCommand() {
     AcGeVector3d direction;
     int style = 0;
     int count = 1;
-    if (requireClass(*ZIRNFlowArrow::desc()) && askPlace(position, direction) &&
+    if (requireProduct() && askPlace(position, direction) &&
         askNumber("Style word", 0, kLargestStyleWord, style) &&
         askNumber("Number of arrows", 1, kMostArrows, count)) {
         runAsProductCommand([&] {
@@ -142,8 +135,8 @@ void addVoidProvisionCommand() {
     AcGeVector3d direction;
     VoidProvisionData data;
     int disciplines = 0;
-    if (requireClass(*ZIRNVoidProvision::desc()) && askShape(data.shape) &&
-        askPlace(position, direction) && askSize("\nLength: ", data.length) &&
+    if (requireProduct() && askShape(data.shape) && askPlace(position, direction) &&
+        askSize("\nLength: ", data.length) &&
         askSize("\nWidth or diameter: ", data.diameterOrWidth) &&
         (data.shape == VoidShape::kRound || askSize("\nHeight: ", data.height)) &&
         askNumber("Disciplines (1 plumbing, 2 ventilation, 4 piping, 8 electrical, 16 sprinkler)",

@@ -1,5 +1,6 @@
 #include "connect/connect_drawing.h"
 
+#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/coordinates/user_coordinates.h"
@@ -171,8 +172,7 @@ ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFil
 }
 
 void connectCommand() {
-    if (!acrxFindClass(ZIRNFloorOrigo::desc()->name())) {
-        acedFailCommand("Load Korvex first.");
+    if (!requireProduct()) {
         return;
     }
     std::string projectFile;

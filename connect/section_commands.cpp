@@ -1,7 +1,7 @@
 #include "connect/section_commands.h"
 
-#include "annotations/section/section.h"
 #include "api/flat/section_exports.h"
+#include "connect/product_check.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/commands/selection_prompt.h"
 #include "platform/host/editor/command_line.h"
@@ -14,14 +14,6 @@
 namespace {
 
 // These are false after a cancel, and after an answer that has failed the command.
-
-bool requireProduct() {
-    if (acrxFindClass(ZIRNSection::desc()->name())) {
-        return true;
-    }
-    acedFailCommand("Load Korvex first.");
-    return false;
-}
 
 bool askName(std::string_view caption, ustr& name) {
     std::string typed;

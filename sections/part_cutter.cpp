@@ -161,7 +161,7 @@ CutRun PartCutter::describeRun(const ZIRNPathwaySegment& run, const Placement& p
         .insulationAlone = options.insulationMode == InsulationMode::kAlone,
         .hasCentreLine = !isSolid && wantsCentreLine(part, options),
         .isRinged = run.isDrawnContinuous() && !Classify::systypeIsPipe(part.systemType),
-        .ringsHaveMantle = isSolid,
+        .isSolid = isSolid,
         .collarAtStart = hasCollarAt(run, run.startPoint(), run.endPoint()),
         .collarAtEnd = hasCollarAt(run, run.endPoint(), run.startPoint()),
         .isOutlined = isOutlined(run, placement.viewDirection),

@@ -7,6 +7,7 @@
 #include "gs/cut/line_breaker.h"
 #include "platform/libraries/a2d/end_symbols.h"
 #include "platform/libraries/qgeom/section_outlines.h"
+#include "platform/libraries/qgeom/views.h"
 
 namespace {
 
@@ -147,7 +148,7 @@ void addOutlines(gm_model& model, const CutRun& run, const Piece& piece,
     for (const Skin& skin : skins) {
         if (run.size.isRectangular()) {
             addRectangularOutline(model, run, piece, skin);
-        } else if (!run.isRinged || run.ringsHaveMantle) {
+        } else if (!run.isRinged || run.isSolid) {
             addRoundOutline(model, run, piece, skin, viewDirection);
         }
     }
@@ -214,6 +215,10 @@ RunOutline buildRunOutline(const CutRun& run, std::span<const LinePiece> pieces,
         } else {
             gm_addLine(outline.model, LineKind::kOutline, axis.start, axis.end);
         }
+    }
+    if (run.isSolid) {
+        // A smooth mantle shows nothing of itself.
+        gm_addSilhouettes(outline.model, outline.model, gm_makeView(viewDirection));
     }
     if (hasBody(run) && !outline.model.empty()) {
         for (const LinePiece& axis : pieces) {

@@ -26,9 +26,10 @@ struct CutRun {
     /// An insulated run shows nothing but its insulation.
     bool insulationAlone = false;
     bool hasCentreLine = false;
-    /// A flexible duct shows its rings, and its mantle only with `ringsHaveMantle`.
+    /// A flexible duct shows its rings, and its mantle only as a solid.
     bool isRinged = false;
-    bool ringsHaveMantle = false;
+    /// The model will be drawn as it is, never projected.
+    bool isSolid = false;
     /// The seam at a collar is not drawn.
     bool collarAtStart = false;
     bool collarAtEnd = false;

@@ -111,6 +111,20 @@ TEST_F(OfficeSection, PolygonIsSeenFromAboveAndKeepsItsHeights) {
     EXPECT_NEAR(extentsOf(duct).maxPoint().z, 2300, 1e-6);
 }
 
+TEST_F(Marks, PolygonShowsSolidRunsWithoutCentreLinesAndCutsRisers) {
+    const AcDbObjectId level = network::run({-500, 500, 1000}, {1500, 500, 1000});
+    const AcDbObjectId riser = network::run({500, 1500, 0}, {500, 1500, 4000});
+    run("ZIRNCHVM On D 3D");
+    addMark("isPolygon = 1", "0,0 2000,0 2000,2000 0,2000 \"\"");
+    addSection("100,0", "10000,0");
+
+    EXPECT_THAT(pictureOf(level), ShowsLine(10000, 375, 11500, 375));
+    EXPECT_THAT(pictureOf(level), ShowsLine(10000, 625, 11500, 625));
+    EXPECT_THAT(pictureOf(level), Not(ShowsLine(10000, 500, 11500, 500)));
+    const double half = eighthOf(125);
+    EXPECT_THAT(pictureOf(riser), ShowsLine(10500 - half, 1500 - half, 10500 + half, 1500 + half));
+}
+
 TEST_F(OfficeSection, ReferencePointComesToLieOnThePlace) {
     addMark(std::string(kFieldsOfA) + ", hasReference = 1, referenceLevel = 2500",
             std::string(kPicksOfA) + " 4000,3000");
