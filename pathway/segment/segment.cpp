@@ -11,6 +11,7 @@
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/duc/zirn_duc.h"
+#include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/util/classify.h"
 
 ACRX_DXF_DEFINE_MEMBERS(ZIRNPathwaySegment, ZIRNPathwayObject, "ZIRNPATHWAYSEGMENT", "\"Korvex\"");
@@ -116,7 +117,12 @@ std::optional<AcGePoint3d> ZIRNPathwaySegment::axisPointUnder(const AcGePoint3d&
 }
 
 bool ZIRNPathwaySegment::clampPointToBody(AcGePoint3d& point) const {
-    AcGePoint3d local = toLocalPoint(point);
+    // The up side of a run that was tilted need not be at right angles to it.
+    const AcGeVector3d along = getXDirection().normal();
+    const AcGeVector3d up = gm_perpendicular(along, direction());
+    const AcGeVector3d side = up.crossProduct(along);
+    const AcGeVector3d offset = point - position();
+    AcGeVector3d local(offset.dotProduct(along), offset.dotProduct(side), offset.dotProduct(up));
     const AcGeVector3d half(std::abs(length_) / 2, size_.first / 2.0, size_.second / 2.0);
     bool wasOutside = false;
     for (int axis = 0; axis < 3; ++axis) {
@@ -126,7 +132,7 @@ bool ZIRNPathwaySegment::clampPointToBody(AcGePoint3d& point) const {
         }
     }
     if (wasOutside) {
-        point = toWorldPoint(local);
+        point = position() + along * local.x + side * local.y + up * local.z;
     }
     return wasOutside;
 }
