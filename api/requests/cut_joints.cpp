@@ -43,6 +43,14 @@ bool meet(const ZIRNPathwayObject& first, const ZIRNPathwayObject& second) {
     return sitsOn(first, second) || sitsOn(second, first);
 }
 
+/// A run that swings to follow a turned part takes nothing along that sits on it.
+bool keepsWhatItCarries(const ZIRNPathwayObject& carrier) {
+    return std::ranges::all_of(partsJoinedTo(carrier), [&](AcDbObjectId id) {
+        const auto* part = readLive<ZIRNPathwayObject>(id);
+        return !part || carrier.connections().contains(id) || sitsOn(*part, carrier);
+    });
+}
+
 }  // namespace
 
 CutJoints::CutJoints(const IdList& parts) {
@@ -65,7 +73,7 @@ bool CutJoints::areWhole() const {
         const auto* inside = readLive<ZIRNPathwayObject>(joint.inside);
         const auto* outside = readLive<ZIRNPathwayObject>(joint.outside);
         return !inside || !outside ||
-               (meet(*inside, *outside) &&
+               (meet(*inside, *outside) && keepsWhatItCarries(*outside) &&
                 std::abs(lengthOf(*inside) - joint.length) < kSameLength);
     });
 }

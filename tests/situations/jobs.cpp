@@ -100,6 +100,24 @@ Steps pickInOffice() {
            };
 }
 
+Steps sizeRadiator() {
+    const auto sizeTo = [](std::string size) {
+        return
+            [=](Site& site) { site.type(R"(ZIRNRADSIZE H $radiator "" )" + size + R"( "" "")"); };
+    };
+    return buildOffice() + Steps{{"make it higher", sizeTo("1000 900")},
+                                 {"end its flow in a tee",
+                                  [](Site& site) {
+                                      const Xml pipe = steelPipe(20, SystemType::kHeatingFlow) +
+                                                       wcs("Normal", site.direction(0, 1, 0));
+                                      const Handle end =
+                                          read(site["flow"], "/part/connection[0]/connectedto");
+                                      create(duct(pipe, to(end), at(site.point(6000, 100, 0))));
+                                      create(duct(pipe, to(end), at(site.point(8000, 100, 1100))));
+                                  }},
+                                 {"make it lower and wider", sizeTo("1400 700")}};
+}
+
 }  // namespace
 
 Steps buildOffice() {
@@ -112,6 +130,7 @@ Steps buildOffice() {
 std::vector<Job> allJobs() {
     return {
         {"Editing", editOffice},
+        {"RadiatorSizing", sizeRadiator},
         {"Picking", pickInOffice},
         {"Sections", makeAndUpdateSection},
     };

@@ -187,6 +187,9 @@ TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
     EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {4, 3, 0}))).code, 0);
 
     EXPECT_THAT(network::endNear(id(feed), {}), IsAt(-200, -150, 0));
+
+    network::grille(id(feed), network::endNear(id(feed), {}) + AcGeVector3d(-300, 16, 60));
+    EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {0, -1, 0}))).code, -1048);
 }
 
 TEST_F(MoveRequest, AGrilleFollowsItsDuct) {
