@@ -3,6 +3,7 @@
 
 #include "annotations/dim_line/property_line.h"
 #include "bench/promise.h"
+#include "bench/zigzag.h"
 #include "drawing/database_queries.h"
 #include "editing/properties/display_properties.h"
 #include "parts/running_index.h"
@@ -11,16 +12,9 @@
 
 namespace {
 
-/// A connected drawing with one duct that zigzags: about that many runs and bends.
 class NetworkToEdit : public ProductFixture {
 public:
-    explicit NetworkToEdit(int parts) {
-        std::vector<AcGePoint3d> corners;
-        for (int corner = 0; corner <= parts / 2; ++corner) {
-            corners.emplace_back((corner + 1) / 2 * 2000.0, corner / 2 % 2 * 2000.0, 0);
-        }
-        ducts_ = network::route(corners).runs;
-    }
+    explicit NetworkToEdit(int parts) : ducts_(zigzag(parts).runs) {}
 
     double secondsToResizeOneDuctAndUndo() const {
         const AcDbObjectId duct = ducts_[ducts_.size() / 2];

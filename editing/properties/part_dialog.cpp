@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "drawing/coordinates/user_coordinates.h"
 #include "editing/properties/design_change.h"
 #include "editing/properties/index_command.h"
 #include "editing/properties/record_edit.h"
@@ -11,16 +12,12 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/part_dialogs.h"
 #include "platform/libraries/zor/messages.h"
-#include "project/viewports/viewports.h"
 #include "store/transaction.h"
 
 namespace {
 
 bool isPlanView() {
-    const AcGeTol tolerance(1e-4);
-    AcGeVector3d direction;
-    return currentViewDirection(direction, /*synchronise=*/true) &&
-           direction.isCodirectionalTo(AcGeVector3d::kZAxis, tolerance);
+    return viewDirection().isCodirectionalTo(AcGeVector3d::kZAxis, AcGeTol(1e-4));
 }
 
 bool movePartFromDialog(AcDbObjectId id) {

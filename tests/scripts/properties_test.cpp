@@ -30,8 +30,9 @@ TEST_F(PropertiesExample, ItsDuctIsInThePictureAndCanBeChangedAtTheTerminal) {
         return terminal.type(line + '\n', "dialog> ");
     };
     terminal.type("", "Command: ");
-    EXPECT_THAT(type("LOAD Korvex17.arx OPEN out/tour.dwg ZOOM Center 1800,4000 4000 "
-                     "ZIRNPPR 1800,4000"),
+    type("LOAD Korvex17.arx");
+    terminal.type("press 200\n", "Command: ");
+    EXPECT_THAT(type("OPEN out/tour.dwg ZOOM Center 1800,4000 4000 ZIRNPPR 1800,4000"),
                 HasSubstr("insulation = none"));
     EXPECT_THAT(type("button Size"), HasSubstr("SPIRO: Spiral duct"));
     EXPECT_THAT(type("field size = 317"), HasSubstr("one of 63, 80"));

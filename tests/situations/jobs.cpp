@@ -118,6 +118,31 @@ Steps sizeRadiator() {
                                  {"make it lower and wider", sizeTo("1400 700")}};
 }
 
+Steps changeProperties() {
+    const auto edit = [](const std::string& part, const std::string& lines) {
+        return [=](Site& site) { site.edit("SELECT H $" + part + " \"\" ZIRNPPX\n" + lines); };
+    };
+    return buildOffice() +
+           Steps{
+               {"resize and insulate a branch", edit("branch", R"(button Size
+                                                                 field size = 160
+                                                                 button OK
+                                                                 button Insulation
+                                                                 field insulation = 1
+                                                                 button OK
+                                                                 button OK)")},
+               {"give a terminal another product and an index",
+                edit("farTerminal", R"(expect position = 7000,1500,2500
+                                       field product = ATD-R-100
+                                       field collarLength = 200
+                                       button Index
+                                       button OK
+                                       button OK)")},
+               {"widen the radiator", edit("radiator", "field width = 1400\nbutton OK")},
+               {"rule a label", edit("label", "field under0 = 1\nbutton OK")},
+           };
+}
+
 }  // namespace
 
 Steps buildOffice() {
@@ -129,9 +154,8 @@ Steps buildOffice() {
 
 std::vector<Job> allJobs() {
     return {
-        {"Editing", editOffice},
-        {"RadiatorSizing", sizeRadiator},
-        {"Picking", pickInOffice},
-        {"Sections", makeAndUpdateSection},
+        {"Editing", editOffice},          {"RadiatorSizing", sizeRadiator},
+        {"Picking", pickInOffice},        {"Sections", makeAndUpdateSection},
+        {"Properties", changeProperties},
     };
 }

@@ -1,6 +1,7 @@
 #include "annotations/dim_line/dim_line.h"
 
-#include <optional>
+#include <stdexcept>
+#include "annotations/section/section.h"
 #include "annotations/section/section_mark.h"
 #include "annotations/void_provision/void_provision.h"
 #include "connect/add_marks.h"
@@ -104,17 +105,23 @@ TEST_F(AnnotationProperties, AMarkNeedsThePointOfItsNewReference) {
     const AcDbObjectId id = mark();
     const std::string lines = "field label = B\nfield hasReference = 1\nbutton OK\n";
     const auto before = filed();
-    std::optional<AcGePoint3d> answer;
-    sectionServices().askReferencePoint = [&] { return answer; };
 
-    edit(id, lines);
+    edit(id, lines + "^C");
     EXPECT_EQ(filed(), before);
 
-    answer = {300, 400, 0};
-    edit(id, lines);
+    edit(id, lines + "300,400");
     AcGePoint3d point;
     EXPECT_TRUE(openForRead<ZIRNSectionMark>(id)->getReferencePoint(point));
     EXPECT_THAT(point, IsAt(300, 400, 0));
+}
+
+TEST_F(AnnotationProperties, AnEditorThatThrowsCountsAsCancelled) {
+    const AcDbObjectId section = appendNew<ZIRNSection>();
+    sectionServices().updateById = [](AcDbObjectId) { throw std::runtime_error("No update."); };
+
+    EXPECT_THAT(edit(section, ""), HasSubstr("No update."));
+
+    edit(mark(), "expect label = A\nbutton Cancel");
 }
 
 }  // namespace

@@ -134,8 +134,8 @@ TEST_F(PropertyCommands, AnIndexStaysOnlyWithOk) {
     }
     EXPECT_THAT(takeBoxes(), IsEmpty()) << "no command was left open";
 
-    run("UNLOAD QMCommon17.arx");
-    edit(c.a, "button Index\nbutton OK");
+    lockLayerOf(c.a);
+    edit(c.a, "button Index\nfield index = 8\nbutton OK\nbutton OK");
     EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Couldn't update the running index!")));
 }
 

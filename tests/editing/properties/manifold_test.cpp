@@ -1,3 +1,4 @@
+#include "editing/pick/xref_searchers.h"
 #include "tests/editing/properties/properties_fixture.h"
 #include "tests/support/product/requests.h"
 
@@ -92,6 +93,8 @@ TEST_F(ManifoldProperties, InAReferenceItIsOnlyShown) {
     run("QSAVE\nCLOSE\nNEW");
     connect("C:\\p\\b.dwg");
     run("XREF Attach C:\\p\\a.dwg 0,0,0 1 1 0\nZOOM Center 0,0 4000");
+    const AcDbDatabase* reference = referencedDrawings().at(0);
+    const auto before = network::filedParts(reference);
 
     run(R"(ZIRNPPR Xref 0,0
         expect 250 disabled
@@ -99,6 +102,8 @@ TEST_F(ManifoldProperties, InAReferenceItIsOnlyShown) {
         expect 236 disabled
         press 1
         "")");
+
+    EXPECT_EQ(network::filedParts(reference), before);
 }
 
 TEST_F(PropertiesFixture, TheDialogOfANewManifoldTurnsItsPipes) {
