@@ -157,5 +157,8 @@ std::vector<Job> allJobs() {
         {"Editing", editOffice},          {"RadiatorSizing", sizeRadiator},
         {"Picking", pickInOffice},        {"Sections", makeAndUpdateSection},
         {"Properties", changeProperties},
+        {"Editing", editOffice},
+        {"Equipment", standEquipment},
+        {"Picking", pickInOffice},
     };
 }

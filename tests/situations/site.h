@@ -95,3 +95,5 @@ Steps buildOffice();
 
 /// Cuts that office, and keeps the section up to date.
 Steps makeAndUpdateSection();
+/// Stubs, added products and running indexes.
+Steps standEquipment();
