@@ -43,6 +43,12 @@ void placeAddedProduct(Site& site) {
         square));
 }
 
+void labelDuct(Site& site) {
+    // A label lies along the UCS in which it is made.
+    site.type("UCS 3point [0,0,0] [1000,0,0] [0,1000,0]");
+    site.type(R"(ZIRNADDDIM H $duct "" [3000,1500,2500] [3500,2000,2500] "{TC}" 175 0 0 1 0 0 0)");
+}
+
 }  // namespace
 
 Steps standEquipment() {
@@ -54,8 +60,7 @@ Steps standEquipment() {
          [](Site& site) { site.edit(R"(MOVE H $radiator "" [0,0,0] [500,0,0])"); }},
         {"place a product that was added", placeAddedProduct},
         {"number the duct", type(R"(ITAV ri_objSetRI G1||1|TK|fan|1|7|3|0|0|0|0 $duct "")")},
-        {"label it with its index", type(R"(UCS 3point [0,0,0] [1000,0,0] [0,1000,0]
-                 ZIRNADDDIM H $duct "" [3000,1500,2500] [3500,2000,2500] "{TC}" 175 0 0 1 0 0 0)")},
+        {"label it with its index", labelDuct},
         {"erase the duct", [](Site& site) { site.edit(R"(ERASE H $duct "")"); }},
     };
 }

@@ -45,13 +45,26 @@ bool areSameSize(const Arm& first, const Arm& second) {
            std::minmax(a.width, a.height) == std::minmax(b.width, b.height);
 }
 
+/// A branch stub stands at its first port. Its arms meet on that port's axis, amid all ports.
+AcGePoint3d centreOf(const FittingGeometryRecord& fitting) {
+    const int count = std::min<int>(fitting.portCount, kMaxRecordPorts);
+    if (fitting.typeCode != PartType::kBranchStub || count < 1) {
+        return fitting.position;
+    }
+    AcGePoint3d middle = fitting.position;
+    for (const PortEntry& port : std::span(fitting.ports).first(count)) {
+        middle += port.offset.get() / count;
+    }
+    return gm_projectOntoLine(middle, fitting.position, fitting.ports[0].direction);
+}
+
 class FittingDrawer {
 public:
     FittingDrawer(const Sketch& sketch, const FittingGeometryRecord& fitting, const dwptype& part)
         : sketch_(sketch),
           fitting_(fitting),
           part_(part),
-          centre_(fitting.position),
+          centre_(centreOf(fitting)),
           clearance_(sketch.options().bodyEnlargement),
           skins_(sketch.skins(fitting.serieKey.thickness)) {
         const int count = std::clamp<int>(fitting.portCount, 0, kMaxRecordPorts);
@@ -78,8 +91,9 @@ private:
     Arm armOf(const PortEntry& port) const {
         const AcGeVector3d up = gm_rotationVectorAboutAxis(port.direction, port.rotation);
         CrossSection section =
-            sectionOfSize(port.size, centre_ + port.offset, port.direction, up).grown(clearance_);
-        if (port.offset.get().dotProduct(section.axis) < -kNoLength) {
+            sectionOfSize(port.size, fitting_.position.get() + port.offset, port.direction, up)
+                .grown(clearance_);
+        if ((section.centre - centre_).dotProduct(section.axis) < -kNoLength) {
             section = section.reversed();
         }
         // An arm of another size continues the insulation of its run, which may be thinner. A

@@ -104,6 +104,8 @@ TEST_F(Stubs, BranchTakesARunAtEachPortAndAxesAreMadeTrue) {
     expectReadings(branch, {{"/part/connection[0]/direction/wcs", "-1.000000 0.000000 0.000000"},
                             {"/part/connection[1]/connectedto", "0"},
                             {"/part/connection[2]/connectedto", side}});
+    EXPECT_THAT(recordEntity(id(branch)),
+                testing::Contains(DrawsLine(high(0, -100), high(0, 100))));
 
     const Handle tilted = createStub(stub("FAN", 1, connection({}, {0.996, 0, 0.087}, 200)));
     const Port port = openForRead<ZIRNPathwayObject>(id(tilted))->getPort(0);
