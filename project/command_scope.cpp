@@ -12,6 +12,7 @@
 #include "drawing/user/command_environment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/messages.h"
@@ -125,6 +126,12 @@ bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigi
 
 void ZIRNProject::endCommand() {
     if (const std::optional<RunningCommand> ended = std::exchange(runningCommand, std::nullopt)) {
+        // Another module's command may end while the user is in another drawing.
+        std::optional<DocumentLock> lock;
+        if (AcApDocument* document = acDocManager()->document(ended->database);
+            document != curDoc()) {
+            lock.emplace(document);
+        }
         restoreSettings(*ended->database, ended->usersSettings);
         ended->project->storeChanges();
     }

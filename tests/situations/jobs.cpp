@@ -156,9 +156,6 @@ std::vector<Job> allJobs() {
     return {
         {"Editing", editOffice},          {"RadiatorSizing", sizeRadiator},
         {"Picking", pickInOffice},        {"Sections", makeAndUpdateSection},
-        {"Properties", changeProperties},
-        {"Editing", editOffice},
-        {"Equipment", standEquipment},
-        {"Picking", pickInOffice},
+        {"Properties", changeProperties}, {"Equipment", standEquipment},
     };
 }

@@ -200,7 +200,10 @@ TEST_F(FlatExports, ExternalCommandKeepsOthersOutAndEndsOnlyItself) {
         EXPECT_EQ(prj_endExternalCommand(1, 0), -6);
         EXPECT_TRUE(CommandScope::isAnyRunning());
     }
-    run("NEW");
+    const AcDbDatabase& first = drawing();
+    run("ITAV prj_startExternalCommand 1 0 NEW");
+    EXPECT_EQ(itav("prj_endExternalCommand", "1 0"), "0");
+    EXPECT_EQ(first.clayer(), first.layerZero());
     EXPECT_EQ(itav("prj_startExternalCommand", "1 0"), "-10");
 }
 
