@@ -210,9 +210,9 @@ HeldModule holdModule(const Text& name) {
     return HeldModule(module ? loadLibrary(fileNameOf(moduleFileName(module))) : nullptr);
 }
 
-void keepFreedModulesMapped(bool keep) {
+bool keepFreedModulesMapped(bool keep) {
     const std::lock_guard lock(table().mutex);
-    table().keepMapped = keep;
+    return std::exchange(table().keepMapped, keep);
 }
 
 HMODULE moduleByName(const Text& name) {

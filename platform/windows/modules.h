@@ -38,8 +38,8 @@ using HeldModule = std::unique_ptr<ModuleHandleTag, ModuleFreer>;
 HeldModule holdModule(const Text& name);
 
 /// Whether freed modules stay mapped, though they count as gone. At first true in sanitizer
-/// builds, whose reports need the code.
-void keepFreedModulesMapped(bool keep);
+/// builds, whose reports need the code. Answers what held before.
+bool keepFreedModulesMapped(bool keep);
 
 /// A loaded module by its bare file name or an alias, in any case; libraries that came in as
 /// dependencies too. A name without extension means ".dll". Null when there is none.

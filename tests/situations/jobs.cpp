@@ -1,6 +1,7 @@
 // The jobs that are played in every situation. A new one is a row of `allJobs`; its steps stand
 // here, or in a file of their own.
 
+#include "platform/libraries/duc/warnings.h"
 #include "platform/records/part_types.h"
 #include "platform/records/system_types.h"
 #include "tests/situations/site.h"
@@ -143,6 +144,30 @@ Steps changeProperties() {
            };
 }
 
+Steps checkCollisions() {
+    const auto check = [](Site& site) {
+        // A cross lies along the UCS in which it is made.
+        site.type("UCS 3point [0,0,0] [1000,0,0] [0,1000,0]");
+        site.type(R"(LOAD architecture/AecArchbase.dbx
+                     AECWALL [5000,3000,0] [5500,5000,0] 200 2800
+                     BOX [3000,2500,0] [4000,2700,2540]
+                     ZIRNCOLLIDE Marks 1
+                     field withArchitecture = 1
+                     field withOther = 1
+                     field useMarkerLayer = 1
+                     field ductworkClearance = 50
+                     button OK
+                     [-90000,-90000,0] [90000,90000,0]
+                     button MarkAll)");
+        EXPECT_EQ(warn_count(), 3);
+    };
+    const auto crossMain = [](Site& site) {
+        create(duct(steelPipe(25, SystemType::kHeatingFlow), at(site.point(1200, 3300, 2630)),
+                    at(site.point(1200, 4700, 2630))));
+    };
+    return buildOffice() + Steps{{"lay a pipe above the main", crossMain}, {"check", check}};
+}
+
 }  // namespace
 
 Steps buildOffice() {
@@ -153,9 +178,15 @@ Steps buildOffice() {
 }
 
 std::vector<Job> allJobs() {
+    // clang-format off
     return {
-        {"Editing", editOffice},          {"RadiatorSizing", sizeRadiator},
-        {"Picking", pickInOffice},        {"Sections", makeAndUpdateSection},
-        {"Properties", changeProperties}, {"Equipment", standEquipment},
+        {"Collisions", checkCollisions},
+        {"Editing", editOffice},
+        {"Equipment", standEquipment},
+        {"Picking", pickInOffice},
+        {"Properties", changeProperties},
+        {"RadiatorSizing", sizeRadiator},
+        {"Sections", makeAndUpdateSection},
     };
+    // clang-format on
 }

@@ -63,6 +63,7 @@ TEST_F(Walls, TheExtensionOutlivesTheDrawingOfItsFirstCheck) {
 }
 
 TEST_F(Walls, BoundModulesStayInMemoryWhenTheHostUnloadsThem) {
+    const bool wereKeptMapped = win::keepFreedModulesMapped(false);
     check({"withArchitecture = 1"});
     run("UNLOAD QmAECExt172.arx UNLOAD Qme17.arx");
     EXPECT_THAT(check(), ThroughWallAndSlab(1105));
@@ -71,6 +72,7 @@ TEST_F(Walls, BoundModulesStayInMemoryWhenTheHostUnloadsThem) {
     run("ZIRNLOADAEC");
 
     restartWithoutProduct();
+    win::keepFreedModulesMapped(wereKeptMapped);
     EXPECT_EQ(win::moduleByName("QmAECExt172.arx"), nullptr);
     EXPECT_EQ(win::moduleByName("Qme17.arx"), nullptr);
 }
@@ -91,6 +93,11 @@ TEST_F(Walls, ALineFilterTakesThemAsArchitectureOnly) {
     };
     EXPECT_THAT(taken(GS::FilterFlag::kArchitecture), ElementsAre(wall, slab, crossed));
     EXPECT_THAT(taken(GS::FilterFlag::kOtherEntities), IsEmpty());
+}
+
+TEST_F(Walls, GiveTheirLevels) {
+    EXPECT_THAT(run("ZIRNLEVELS World Entity 5000,1800"),
+                HasSubstr("centre 1400 top 2800 bottom 0"));
 }
 
 TEST(CollisionsExample, FindsBothPlacesAndTheHostEndsCleanly) {
