@@ -5,7 +5,6 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section_part.h"
 #include "annotations/void_provision/void_provision.h"
-#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/text_conversion.h"
@@ -193,9 +192,6 @@ AddDimLineResult addDimLine(const DimLineRequest& request, AcDbObjectId& id) {
 }
 
 void addDimLineCommand() {
-    if (!requireProduct()) {
-        return;
-    }
     DimLineRequest request;
     if (!askRequest(request)) {
         return;

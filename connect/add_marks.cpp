@@ -4,7 +4,6 @@
 
 #include "annotations/flow_arrow.h"
 #include "annotations/void_provision/void_provision.h"
-#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/styles/entity_defaults.h"
@@ -120,8 +119,7 @@ void addFlowArrowCommand() {
     AcGeVector3d direction;
     int style = 0;
     int count = 1;
-    if (requireProduct() && askPlace(position, direction) &&
-        askNumber("Style word", 0, kLargestStyleWord, style) &&
+    if (askPlace(position, direction) && askNumber("Style word", 0, kLargestStyleWord, style) &&
         askNumber("Number of arrows", 1, kMostArrows, count)) {
         runAsProductCommand([&] {
             return addFlowArrow(position, direction, static_cast<std::int16_t>(style),
@@ -135,7 +133,7 @@ void addVoidProvisionCommand() {
     AcGeVector3d direction;
     VoidProvisionData data;
     int disciplines = 0;
-    if (requireProduct() && askShape(data.shape) && askPlace(position, direction) &&
+    if (askShape(data.shape) && askPlace(position, direction) &&
         askSize("\nLength: ", data.length) &&
         askSize("\nWidth or diameter: ", data.diameterOrWidth) &&
         (data.shape == VoidShape::kRound || askSize("\nHeight: ", data.height)) &&

@@ -1,6 +1,5 @@
 #include "connect/connect_drawing.h"
 
-#include "connect/product_check.h"
 #include "drawing/appending.h"
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/coordinates/user_coordinates.h"
@@ -172,9 +171,6 @@ ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFil
 }
 
 void connectCommand() {
-    if (!requireProduct()) {
-        return;
-    }
     std::string projectFile;
     int floorId = 1;
     AcGePoint3d position;

@@ -1,6 +1,9 @@
 // The stand-in of the design module. Its commands ask, call the product and print; each family of
 // them has a file of its own.
 
+#include <algorithm>
+#include <string_view>
+
 #include "connect/add_dim_line.h"
 #include "connect/add_marks.h"
 #include "connect/collide_command.h"
@@ -12,6 +15,7 @@
 #include "connect/section_commands.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/dynamic_linker.h"
+#include "project/floor_origin.h"
 
 namespace {
 
@@ -44,6 +48,15 @@ constexpr Command kCommands[] = {
 };
 // clang-format on
 
+/// Stands before each of them. Linking brings the main module's code, but does not start it.
+void runCommand() {
+    if (!acrxFindClass(ZIRNFloorOrigo::desc()->name())) {
+        acedFailCommand("Load Korvex first.");
+        return;
+    }
+    std::ranges::find(kCommands, acedRunningCommand(), &Command::name)->function();
+}
+
 }  // namespace
 
 MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* packet) {
@@ -52,7 +65,7 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
         acrxRegisterAppMDIAware(packet);
         for (const Command& command : kCommands) {
             acedRegCmds()->addCommand(kCommandGroup, command.name, command.name, ACRX_CMD_MODAL,
-                                      command.function);
+                                      runCommand);
         }
     } else if (message == AcRx::kUnloadAppMsg) {
         acedRegCmds()->removeGroup(kCommandGroup);

@@ -1,7 +1,6 @@
 #include "connect/section_commands.h"
 
 #include "api/flat/section_exports.h"
-#include "connect/product_check.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/commands/selection_prompt.h"
 #include "platform/host/editor/command_line.h"
@@ -69,7 +68,7 @@ void call(std::string_view name, const Function& function) {
 
 void addSectionMarkCommand() {
     SectionStyle style;
-    if (!requireProduct() || !askStyle(style)) {
+    if (!askStyle(style)) {
         return;
     }
     if (style.layer.empty()) {
@@ -86,7 +85,7 @@ void addSectionMarkCommand() {
 void addSectionCommand() {
     SectionStyle style;
     SectionPartLayers parts;
-    if (!requireProduct() || !askStyle(style)) {
+    if (!askStyle(style)) {
         return;
     }
     if (style.layer.empty() ||
@@ -100,9 +99,6 @@ void addSectionCommand() {
 }
 
 void updateSectionCommand() {
-    if (!requireProduct()) {
-        return;
-    }
     std::string way = "Select";
     acedInitGet(0, "Select Pick Layers");
     if (const int answer = acedGetKword("\nUpdate [Select/Pick/Layers] <Select>: ", way);
@@ -124,13 +120,13 @@ void updateSectionCommand() {
 }
 
 void editSectionMarkCommand() {
-    if (AcDbObjectId mark; requireProduct() && askOneEntity(mark)) {
+    if (AcDbObjectId mark; askOneEntity(mark)) {
         call("editSectionMark", [&] { return editSectionMark(mark); });
     }
 }
 
 void isSectionCommand() {
-    if (AcDbObjectId id; requireProduct() && askOneEntity(id)) {
+    if (AcDbObjectId id; askOneEntity(id)) {
         call("isZirnSection", [&] { return isZirnSection(id); });
         call("isZirnSectionMark", [&] { return isZirnSectionMark(id); });
     }

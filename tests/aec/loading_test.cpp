@@ -79,4 +79,10 @@ TEST_F(Loading, TheExtensionDoesNotStartWithoutTheFramework) {
     EXPECT_THAT(run.output, HasSubstr("needs AecBase50"));
 }
 
+TEST_F(Loading, ACheckNeedsTheProduct) {
+    const HostRun run = play("LOAD ZirnConnect.arx ZIRNCOLLIDE\n");
+    EXPECT_EQ(run.exitCode, 1);
+    EXPECT_THAT(run.output, HasSubstr("Load Korvex first."));
+}
+
 }  // namespace
