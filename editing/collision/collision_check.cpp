@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
+#include <memory>
 #include <vector>
 
 #include "drawing/coordinates/user_coordinates.h"
@@ -82,12 +82,41 @@ bool areCompared(const CollisionRecord& first, const CollisionRecord& second,
            !areConnected(first, second);
 }
 
-/// The larger of the two clearances counts, not their sum.
-bool collide(const CollisionRecord& first, const CollisionRecord& second, gm_model& outline) {
-    return second.clearance < first.clearance
-               ? gm_intersect(second.plainBody, first.bodyWithClearance(), outline) > 0
-               : gm_intersect(second.bodyWithClearance(), first.plainBody, outline) > 0;
-}
+/// The bodies of a record, made ready for intersection when they are first needed: a whole building
+/// may be one block, which every duct comes near.
+class Skins {
+public:
+    explicit Skins(const CollisionRecord& record) : record_(record) {}
+
+    /// The larger of the two clearances counts, not their sum.
+    bool collideWith(Skins& later, gm_model& outline) {
+        return later.record_.clearance < record_.clearance
+                   ? gm_intersect(later.plain(), grown(), outline) > 0
+                   : gm_intersect(later.grown(), plain(), outline) > 0;
+    }
+
+    void drop() {
+        plain_.reset();
+        grown_.reset();
+    }
+
+private:
+    static const ModelSkin& made(std::unique_ptr<ModelSkin>& skin, const gm_model& body) {
+        if (!skin) {
+            skin = std::make_unique<ModelSkin>(body);
+        }
+        return *skin;
+    }
+
+    const ModelSkin& plain() { return made(plain_, record_.plainBody); }
+    const ModelSkin& grown() {
+        return record_.grownBody ? made(grown_, *record_.grownBody) : plain();
+    }
+
+    const CollisionRecord& record_;
+    std::unique_ptr<ModelSkin> plain_;
+    std::unique_ptr<ModelSkin> grown_;
+};
 
 /// The space that each record with a body may claim, under its index.
 std::vector<BoxTree::Entry> reachesOf(const Records& records) {
@@ -110,6 +139,7 @@ std::optional<int> compareAll(const Records& records, const CollisionSettings& s
     ZirnProgress progress = progressOver(records);
     const std::vector<BoxTree::Entry> reaches = reachesOf(records);
     const BoxTree tree(reaches, BoxTree::Axes::kXYZ);
+    std::vector<Skins> skins(records.begin(), records.end());
     int steps = 0;
     int collisions = 0;
     for (const auto& [box, index] : reaches) {
@@ -121,11 +151,12 @@ std::optional<int> compareAll(const Records& records, const CollisionSettings& s
         for (const std::uint32_t other : near) {
             GeometryModel outline;
             if (other > index && areCompared(records[index], records[other], settings) &&
-                collide(records[index], records[other], outline)) {
+                skins[index].collideWith(skins[other], outline)) {
                 ++collisions;
                 reportCollision(records[index], records[other], outline);
             }
         }
+        skins[index].drop();
     }
     return collisions;
 }

@@ -30,6 +30,4 @@ struct CollisionRecord {
     std::int32_t clearance = 0;
     /// Nothing without a clearance.
     std::optional<GeometryModel> grownBody;
-
-    const GeometryModel& bodyWithClearance() const { return grownBody ? *grownBody : plainBody; }
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 
 #include "platform/host/database/dwg_filer.h"
 #include "platform/host/database/entities/internal/listing.h"

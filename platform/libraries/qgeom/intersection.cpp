@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <utility>
 #include <vector>
 
 #include "platform/host/geometry/box_tree.h"
 #include "platform/libraries/qgeom/cross_section.h"
-#include "platform/libraries/qgeom/facets.h"
 
 namespace {
 
@@ -16,81 +16,10 @@ constexpr double kRounding = 1e-6;
 /// Pieces are joined across the gap that one leaves which was too short to count.
 constexpr double kJoiningDistance = 2 * kTouchingDepth;
 
-/// Each is also cast backwards. They lie slightly off the axes, along which so many edges run.
-constexpr AcGeVector3d kRays[] = {{1, 0.0137, 0.0219}, {0.0173, 1, -0.0113}, {-0.0191, 0.0157, 1}};
-
-AcDbExtents boxAround(const std::vector<Facet>& facets) {
-    AcDbExtents box;
-    for (const Facet& facet : facets) {
-        box.addExt(facet.box);
-    }
-    return box;
+AcDbExtents grown(const AcDbExtents& box, double margin) {
+    const AcGeVector3d step(margin, margin, margin);
+    return {box.minPoint() - step, box.maxPoint() + step};
 }
-
-template <class Item, class BoxOf>
-BoxTree treeOf(const std::vector<Item>& items, BoxOf boxOf) {
-    std::vector<BoxTree::Entry> entries;
-    entries.reserve(items.size());
-    for (const Item& item : items) {
-        entries.push_back({boxOf(item), static_cast<std::uint32_t>(entries.size())});
-    }
-    return {entries, BoxTree::Axes::kXYZ};
-}
-
-/// The facets of a model, found by their place.
-class Skin {
-public:
-    explicit Skin(const gm_model& model)
-        : facets_(gm_facets(model)),
-          box_(boxAround(facets_)),
-          tree_(treeOf(facets_, [](const Facet& facet) { return facet.box; })) {}
-
-    const std::vector<Facet>& facets() const { return facets_; }
-    const AcDbExtents& box() const { return box_; }
-
-    /// In the model's order.
-    std::vector<const Facet*> facetsMeeting(const AcDbExtents& box) const {
-        std::vector<const Facet*> found;
-        for (const std::uint32_t number : tree_.meeting(box)) {
-            found.push_back(&facets_[number]);
-        }
-        std::ranges::sort(found);
-        return found;
-    }
-
-    /// Within the bare part of an insulated one, every ray passes two skins.
-    bool encloses(const AcGePoint3d& point) const {
-        return box_.contains(point) &&
-               (allRaysLeave(point, Insulation::kCounts) || allRaysLeave(point, Insulation::kNot));
-    }
-
-private:
-    enum class Insulation { kCounts, kNot };
-
-    bool allRaysLeave(const AcGePoint3d& point, Insulation insulation) const {
-        const double reach = box_.minPoint().distanceTo(box_.maxPoint());
-        return std::ranges::all_of(kRays, [&](const AcGeVector3d& ray) {
-            return passesOddNumber({point, ray * reach}, insulation) &&
-                   passesOddNumber({point, ray * -reach}, insulation);
-        });
-    }
-
-    bool passesOddNumber(const AcGeLineSeg3d& ray, Insulation insulation) const {
-        const auto isPassed = [&](const Facet* facet) {
-            if (insulation == Insulation::kNot && facet->lineKind == LineKind::kInsulation) {
-                return false;
-            }
-            const std::optional<AcGePoint3d> hit = facet->plane.intersectWith(ray);
-            return hit && facet->covers(*hit);
-        };
-        const AcDbExtents path(ray.startPoint(), ray.endPoint());
-        return std::ranges::count_if(facetsMeeting(path), isPassed) % 2 == 1;
-    }
-
-    std::vector<Facet> facets_;
-    AcDbExtents box_;
-    BoxTree tree_;
-};
 
 bool reachesBothSides(const Facet& facet, const AcGePlane& plane) {
     bool before = false;
@@ -160,7 +89,7 @@ void addCrossings(std::vector<AcGeLineSeg3d>& pieces, const Facet& first, const 
     }
 }
 
-std::vector<AcGeLineSeg3d> crossingPieces(const Skin& first, const Skin& second) {
+std::vector<AcGeLineSeg3d> crossingPieces(const ModelSkin& first, const ModelSkin& second) {
     std::vector<AcGeLineSeg3d> pieces;
     for (const Facet* facet : first.facetsMeeting(second.box())) {
         for (const Facet* other : second.facetsMeeting(facet->box)) {
@@ -175,7 +104,7 @@ class PieceJoiner {
 public:
     explicit PieceJoiner(const std::vector<AcGeLineSeg3d>& pieces)
         : ends_(endsOf(pieces)),
-          tree_(treeOf(ends_, [](const AcGePoint3d& end) { return AcDbExtents(end, end); })),
+          tree_(placesOf(ends_), BoxTree::Axes::kXYZ),
           isUsed_(pieces.size()) {}
 
     /// Answers the number of polylines.
@@ -205,6 +134,14 @@ private:
         return ends;
     }
 
+    static std::vector<BoxTree::Entry> placesOf(const std::vector<AcGePoint3d>& ends) {
+        std::vector<BoxTree::Entry> places;
+        for (const AcGePoint3d& end : ends) {
+            places.push_back({{end, end}, static_cast<std::uint32_t>(places.size())});
+        }
+        return places;
+    }
+
     void extend(std::vector<AcGePoint3d>& points) {
         while (const std::optional<std::uint32_t> end = freeEndNearestTo(points.back())) {
             isUsed_[*end / 2] = true;
@@ -213,8 +150,7 @@ private:
     }
 
     std::optional<std::uint32_t> freeEndNearestTo(const AcGePoint3d& point) const {
-        constexpr AcGeVector3d kReach{kJoiningDistance, kJoiningDistance, kJoiningDistance};
-        std::vector<std::uint32_t> near = tree_.meeting({point - kReach, point + kReach});
+        std::vector<std::uint32_t> near = tree_.meeting(grown({point, point}, kJoiningDistance));
         std::erase_if(near, [&](std::uint32_t end) { return isUsed_[end / 2]; });
         if (near.empty()) {
             return std::nullopt;
@@ -230,10 +166,11 @@ private:
 };
 
 /// Whether a point just before or behind one of the first body's facets lies inside both.
-bool liesPartlyIn(const Skin& first, const Skin& second) {
-    return std::ranges::any_of(first.facets(), [&](const Facet& facet) {
-        const AcGePoint3d& middle = facet.plane.pointOnPlane();
-        const AcGeVector3d step = facet.plane.normal() * kTouchingDepth;
+bool liesPartlyIn(const ModelSkin& first, const ModelSkin& second) {
+    const std::vector<const Facet*> near = first.facetsMeeting(grown(second.box(), kTouchingDepth));
+    return std::ranges::any_of(near, [&](const Facet* facet) {
+        const AcGePoint3d& middle = facet->plane.pointOnPlane();
+        const AcGeVector3d step = facet->plane.normal() * kTouchingDepth;
         return (second.encloses(middle + step) && first.encloses(middle + step)) ||
                (second.encloses(middle - step) && first.encloses(middle - step));
     });
@@ -252,23 +189,16 @@ void addSharedBox(gm_model& outline, const AcDbExtents& first, const AcDbExtents
 
 }  // namespace
 
-int gm_intersect(const gm_model& first, const gm_model& second, gm_model& outline) {
-    const Skin one(first);
-    const Skin other(second);
-    if (one.box().isEmpty() || other.box().isEmpty() || !one.box().intersects(other.box())) {
+int gm_intersect(const ModelSkin& first, const ModelSkin& second, gm_model& outline) {
+    if (first.box().isEmpty() || second.box().isEmpty() || !first.box().intersects(second.box())) {
         return 0;
     }
-    if (const std::vector<AcGeLineSeg3d> pieces = crossingPieces(one, other); !pieces.empty()) {
+    if (const std::vector<AcGeLineSeg3d> pieces = crossingPieces(first, second); !pieces.empty()) {
         return PieceJoiner(pieces).addPolylines(outline);
     }
-    if (!liesPartlyIn(one, other) && !liesPartlyIn(other, one)) {
+    if (!liesPartlyIn(first, second) && !liesPartlyIn(second, first)) {
         return 0;
     }
-    addSharedBox(outline, one.box(), other.box());
+    addSharedBox(outline, first.box(), second.box());
     return 1;
-}
-
-std::optional<AcDbExtents> gm_surfaceExtents(const gm_model& model) {
-    const AcDbExtents box = boxAround(gm_facets(model));
-    return box.isEmpty() ? std::nullopt : std::optional(box);
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <optional>
-
-#include "platform/libraries/qgeom/model.h"
+#include "platform/libraries/qgeom/skin.h"
 
 /// Bodies that reach no further than this into each other only touch.
 inline constexpr double kTouchingDepth = 0.1;
@@ -13,7 +11,9 @@ inline constexpr double kTouchingDepth = 0.1;
 /// Bodies that touch give none. Where no surfaces cross but one body lies in the other, or flush in
 /// it, there is one polyline of three points: the lowest corner, the centre and the highest corner
 /// of the box that both share.
-int gm_intersect(const gm_model& first, const gm_model& second, gm_model& outline);
+int gm_intersect(const ModelSkin& first, const ModelSkin& second, gm_model& outline);
 
-/// The box around all that `gm_intersect` sees of a model; nothing when that is nothing.
-std::optional<AcDbExtents> gm_surfaceExtents(const gm_model& model);
+/// For models that are intersected once.
+inline int gm_intersect(const gm_model& first, const gm_model& second, gm_model& outline) {
+    return gm_intersect(ModelSkin(first), ModelSkin(second), outline);
+}
