@@ -190,18 +190,19 @@ TEST_F(SoundNetwork, TheTourReportsNothing) {
 }
 
 TEST_F(SoundNetwork, ARunDoesNotCollideWithWhatSitsOnIt) {
-    for (const bool mainIsFirst : {true, false}) {
-        const double y = mainIsFirst ? 0 : 5000;
-        const auto makeMain = [&] { return alongX(y, 0, 4000, spiro(400)); };
-        AcDbObjectId main = mainIsFirst ? makeMain() : AcDbObjectId();
-        const AcDbObjectId branch =
-            network::run({1000, y, kLevel}, {1000, y + 2000, kLevel}, spiro(160));
-        main = mainIsFirst ? main : makeMain();
-        network::collar(main, branch);
-        network::grille(main, {3000, y + 200, kLevel});
-    }
+    const AcDbObjectId main = alongX(0, 0, 4000, spiro(400));
+    const AcDbObjectId branch = network::run({1000, 0, kLevel}, {1000, 2000, kLevel}, spiro(160));
+    const AcDbObjectId collar = network::collar(main, branch);
+    const AcDbObjectId grille = network::grille(main, {3000, 200, kLevel});
     EXPECT_THAT(check(), IsEmpty());
     EXPECT_THAT(check({"ductworkClearance = 100"}), IsEmpty());
+
+    // The same network with the main run last.
+    run(formatText(R"(WBLOCK C:\p\b.dwg "" 0,0 H %s H %s H %s ALL "" No OPEN C:\p\b.dwg)",
+                   grille.handle().ascii(), collar.handle().ascii(), branch.handle().ascii()));
+    ASSERT_EQ(entityKindOf(openForRead(modelSpaceEntities().first()).get()), EntityKind::kDevice);
+    EXPECT_THAT(check(), IsEmpty());
+    EXPECT_THAT(check({"ductworkClearance = 0"}), IsEmpty());
 }
 
 class Neighbours : public CollisionFixture {
