@@ -7,6 +7,7 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/duc/dialogs.h"
+#include "platform/records/part_record.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"
 #include "tests/editing/collision/collision_fixture.h"
@@ -163,6 +164,27 @@ TEST_F(Bodies, DuctsThatTouchAreFreeAndATerminalClaimsItsBox) {
 
     EXPECT_THAT(check(), IsEmpty());
     EXPECT_THAT(check({"ductworkClearance = 1"}, "-900,-900 900,900"), ElementsAre(OfType(1102)));
+}
+
+TEST_F(Bodies, SewersAreAGroupOfTheirOwnAndSprinklersAreNot) {
+    constexpr int kSewerSystem = 31;
+    constexpr int kSprinklerSystem = 41;
+    alongX(0, 0, 4000, steelPipe(50).inSystem(kSewerSystem));
+    alongY(1000, steelPipe(25).inSystem(kSprinklerSystem));
+    alongY(2000, steelPipe(25).inSystem(kSewerSystem));
+    alongY(3000, spiro(125), kLevel + 150);
+    EXPECT_THAT(check(), ElementsAre(OfType(1108), OfType(1112)));
+    EXPECT_THAT(check({"pipeHighPipeHigh = 0", "pipeHighClearance = 100"}),
+                ElementsAre(OfType(1108), OfType(1103)));
+}
+
+TEST_F(Bodies, AValveClaimsItsBox) {
+    const AcDbObjectId valve = network::valve({0, 0, kLevel});
+    run("BOX -900,-900,0 900,900,2500");
+    const std::vector<Warning> found = check({"withOther = 1", "pipeLowClearance = 50"});
+    ASSERT_THAT(found, ElementsAre(OfType(1111)));
+    EXPECT_THAT(found[0].points, SizeIs(2 * 4));
+    EXPECT_EQ(found[0].part->objectId, valve);
 }
 
 TEST_F(Bodies, PlacesAreThoseOfTheFloor) {
