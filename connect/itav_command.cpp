@@ -12,6 +12,7 @@
 #include "api/flat/index_exports.h"
 #include "api/flat/picking_exports.h"
 #include "api/flat/project_exports.h"
+#include "api/flat/section_exports.h"
 #include "connect/export_arguments.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/command_stack.h"
@@ -122,6 +123,17 @@ constexpr Export kExports[] = {
     {"getCenterTopBottomFloor", call<decltype(getCenterTopBottomFloor)>},
     {"changeObjZ", call<decltype(changeObjZ)>},
     {"selectQMObjects", call<decltype(selectQMObjects)>},
+
+    {"makeNewSectionMarkU", call<decltype(makeNewSectionMarkU)>},
+    {"makeNewSectionMarkA", call<decltype(makeNewSectionMarkA)>},
+    {"makeNewSectionU", call<decltype(makeNewSectionU)>},
+    {"makeNewSectionA", call<decltype(makeNewSectionA)>},
+    {"updateSection", call<decltype(updateSection)>},
+    {"updateOldSectionU", call<decltype(updateOldSectionU)>},
+    {"updateOldSectionA", call<decltype(updateOldSectionA)>},
+    {"isZirnSection", call<decltype(isZirnSection)>},
+    {"isZirnSectionMark", call<decltype(isZirnSectionMark)>},
+    {"editSectionMark", call<decltype(editSectionMark)>},
 
     {"prj_getAppIcon", call<decltype(prj_getAppIcon)>},
     {"prj_startExternalCommand", call<decltype(prj_startExternalCommand)>},

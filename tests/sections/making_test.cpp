@@ -288,6 +288,9 @@ TEST_F(Strip, NamedLayersCountOnlyWhenAllAreGiven) {
 
     run("ZIRNUPDSECTION Layers" + selection(section()) + "A B C 4" + dialog(""));
     EXPECT_THAT(layers(), ElementsAre("Frame", "A", "C"));
+
+    run("ITAV updateOldSectionA " + section().handle().ascii() + " D E F 4" + dialog(""));
+    EXPECT_THAT(layers(), ElementsAre("Frame", "D", "F"));
 }
 
 TEST_F(Marks, SteppedLineInATurnedUcsGivesAnUprightSection) {
