@@ -102,6 +102,7 @@ void ZIRNApplication::unload() {
 
 void ZIRNApplication::loadDrawing() {
     createDatabaseRecord();
+    defineLispFunctions();
     takeInDrawingIfNew();
     registerXdataApp();
 }

@@ -1,5 +1,6 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "shell/application.h"
+#include "shell/commands/commands.h"
 
 namespace {
 
@@ -29,6 +30,9 @@ MODULE_EXPORT AcRx::AppRetCode acrxEntryPoint(AcRx::AppMsgCode message, void* pa
             break;
         case AcRx::kLoadDwgMsg:
             application.loadDrawing();
+            break;
+        case AcRx::kInvkSubrMsg:
+            invokeLispFunction();
             break;
         default:
             break;

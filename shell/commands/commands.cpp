@@ -1,8 +1,11 @@
 #include "shell/commands/commands.h"
 
+#include "editing/hide/clip_rotate.h"
+#include "editing/hide/explode_commands.h"
 #include "editing/hide/hide.h"
 #include "editing/properties/part_property.h"
 #include "platform/host/editor/command_stack.h"
+#include "platform/host/editor/lisp_functions.h"
 #include "shell/commands/drawing_commands.h"
 #include "shell/commands/viewport_commands.h"
 #include "shell/open_save/project_backup.h"
@@ -29,9 +32,11 @@ constexpr Command kCommands[] = {
     {"ZIRNRHI", "RHIDE", unhideCommand},
     {"ZIRNDWGPREF", "ZIRNTAVDWGPREF", drawingPreferencesCommand},
     {"ZIRNVPO", "ZIRNTAVVPORTOPTIONS", viewportOptionsCommand},
+    {"ZIRNEXP", "ZirnExplode", explodeCommand},
     {"ZIRNWRN", "WARNINGS", warningsCommand},
     {"ZIRNCHVM", "ZIRNCHANGEVIEWMODE", changeViewModeCommand},
     {"ZIRNFNV", "ZIRNFLOWNODEVIEW", flowNodeViewCommand},
+    {"ZIRNEXPS", "ZirnExplodeScript", explodeScriptCommand},
     {"ZIRNDPRJ", "ZIRNDISCONNECTPROJECT", disconnectProjectCommand},
     {"ZIRNPPR", "PARTPROPERTY", [] { partPropertyCommand(/*preselected=*/false); }},
     {"ZIRNETAVPPR", "PARTPROPERTYOFTAVOBJECTS", [] { partPropertyCommand(/*preselected=*/false); }},
@@ -39,6 +44,17 @@ constexpr Command kCommands[] = {
     {"ZIRNPPX2", "PARTPROPERTYPRESELECTED2", [] { partPropertyCommand(/*preselected=*/true); }},
     {"ZIRNLOADH", "ZirnLoadH", loadOnDemandCommand, ACRX_CMD_TRANSPARENT},
     {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", [] { restoreProjectBackup(); }, ACRX_CMD_TRANSPARENT},
+};
+
+struct LispFunction {
+    std::string_view name;
+    int code;
+    void (*function)();
+};
+
+constexpr LispFunction kLispFunctions[] = {
+    {"C:ZIRNCLR", 123, clipViewCommand},
+    {"C:ZIRNUCLR", 124, unclipViewCommand},
 };
 
 }  // namespace
@@ -52,4 +68,19 @@ void registerCommands() {
 
 void unregisterCommands() {
     acedRegCmds()->removeGroup(kCommandGroup);
+}
+
+void defineLispFunctions() {
+    for (const LispFunction& function : kLispFunctions) {
+        acedDefun(function.name, function.code);
+    }
+}
+
+void invokeLispFunction() {
+    const int code = acedGetFunCode();
+    for (const LispFunction& function : kLispFunctions) {
+        if (function.code == code) {
+            function.function();
+        }
+    }
 }

@@ -3,3 +3,8 @@
 /// The module's commands, all in one group.
 void registerCommands();
 void unregisterCommands();
+
+/// The functions that are typed like commands belong to a drawing: this is for the current one.
+void defineLispFunctions();
+/// Runs the one that the host is calling.
+void invokeLispFunction();

@@ -2,6 +2,7 @@
 
 #include "platform/host/database/dwg_filer.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/optional_tables.h"
 
 namespace {
 
@@ -276,11 +277,14 @@ ResultChain acdbTblSearch(std::string_view table, std::string_view name) {
     if (!database) {
         return nullptr;
     }
-    const std::pair<std::string_view, AcDbObjectId> tables[] = {
+    std::vector<std::pair<std::string_view, AcDbObjectId>> tables = {
         {"APPID", database->regAppTableId()},    {"BLOCK", database->blockTableId()},
         {"LAYER", database->layerTableId()},     {"LTYPE", database->linetypeTableId()},
         {"STYLE", database->textStyleTableId()}, {"VPORT", database->viewportTableId()},
     };
+    for (const OptionalTableKind& kind : optionalTableKinds()) {
+        tables.emplace_back(kind.recordClass()->dxfName(), optionalTableId(*database, kind.table));
+    }
     const std::string wanted = acdbFoldedName(table);
     for (const auto& [tableName, tableId] : tables) {
         const AcDbObjectId record =

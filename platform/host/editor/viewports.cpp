@@ -101,10 +101,6 @@ Acad::ErrorStatus enterFirstViewport(Test isWanted) {
 
 }  // namespace
 
-AcGeMatrix3d EditorView::displayToWorld() const {
-    return GraphicsView{.target = target, .direction = direction, .twist = twist}.eyeToWorld();
-}
-
 GraphicsView graphicsViewOf(const EditorViewport& viewport) {
     const EditorView& view = viewport.view;
     GraphicsView graphics{.number = viewport.number,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/host/database/editor_view.h"
 #include "platform/host/database/object_id.h"
 #include "platform/host/error_status.h"
 #include "platform/host/geometry/matrix.h"
@@ -20,24 +21,6 @@ constexpr int kPaperViewportNumber = 1;
 
 /// The size of the whole screen in pixels.
 constexpr AcGeVector2d kScreenSize{1000, 800};
-
-/// What a viewport looks at.
-struct EditorView {
-    AcGePoint3d target;
-    AcGeVector3d direction = AcGeVector3d::kZAxis;  ///< From the target towards the viewer.
-    AcGePoint2d centre;                             ///< In display coordinates.
-    double height = 1000;
-    double width = 1250;
-    double twist = 0;
-    /// Distances from the target towards the viewer; nothing while the clip is off.
-    std::optional<double> frontClip;
-    std::optional<double> backClip;
-
-    /// Display coordinates have their origin in the target and their Z axis towards the viewer.
-    AcGeMatrix3d displayToWorld() const;
-
-    bool operator==(const EditorView&) const = default;
-};
 
 struct EditorViewport {
     int number = 0;      ///< What CVPORT says while it is current.

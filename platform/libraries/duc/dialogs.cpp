@@ -114,6 +114,14 @@ bool duc_explodeOptions(HWND /*parent*/, bool& lineSpecificLayers, bool& setZToZ
     return closingCode == IDOK;
 }
 
+void duc_clipWidth(HWND /*parent*/, double& width) {
+    constexpr LibraryDialog kDialog{kDucLibrary, "duc_clipWidth", 0, "Clip width"};
+    double edited = width;
+    if (kDialog.show([&](DialogForm& form) { edited = form.number("width", edited); }) == IDOK) {
+        width = edited;
+    }
+}
+
 int za2_ductwork_options_dlg(HWND /*parent*/, za2optionstype& options, SymbolOptionsPage page) {
     const char* name = page == SymbolOptionsPage::Ducts ? "duct symbols" : "pipe symbols";
     za2optionstype edited = options;

@@ -35,6 +35,9 @@ int duc_requestElevation(HWND parent, double& value, double oneBound, double oth
 /// Its fields are named as the two flags. False, with both as they were, when cancelled.
 bool duc_explodeOptions(HWND parent, bool& lineSpecificLayers, bool& setZToZero);
 
+/// The width of a clipped slice, in the field "width". Cancel leaves it as it was.
+void duc_clipWidth(HWND parent, double& width);
+
 /// The two pages of the symbol options.
 enum class SymbolOptionsPage { Pipes = 5206, Ducts = 5207 };
 

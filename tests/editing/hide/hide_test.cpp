@@ -2,6 +2,8 @@
 
 #include "annotations/section/section_part.h"
 #include "drawing/appending.h"
+#include "editing/pick/search_classifiers.h"
+#include "editing/pick/xref_searchers.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/qgeom/building.h"
@@ -231,6 +233,27 @@ TEST_F(HideWithReference, ItsPartsCoverAndAreCovered) {
     }
 }
 
+TEST_F(HideWithReference, ItsPartsAreFoundAlongTheViewAlsoWhenNested) {
+    const auto heightsOfHits = [](const AcGePoint3d& point) {
+        const PartProSearchClassifier parts;
+        SearchHits hits;
+        XRefSearcher(point, 10, parts).run(hits);
+        std::vector<double> heights;
+        for (const SearchHit& hit : hits) {
+            heights.push_back(openForRead<ZIRNPart>(hit.id)->position().z);
+        }
+        return heights;
+    };
+    run("VIEW Front");
+    EXPECT_THAT(heightsOfHits({4500, 0, 2500}), ElementsAre(2500));
+
+    run("QSAVE\nCLOSE\nNEW");
+    connect("C:\\p\\c.dwg");
+    run("XREF Attach C:\\p\\b.dwg 0,2000,0 1 1 0\nZIRNHID A");
+    EXPECT_THAT(heightsOfHits({4500, 3000, 0}), ElementsAre(2500));
+    EXPECT_EQ(linesOn(atY(3680), drawn()), "4000-4845 4875~5125 5155-6000");
+}
+
 TEST_F(HideWithReference, InvisibleOneCoversNothing) {
     openForWrite<AcDbEntity>(reference)->setVisibility(AcDb::kInvisible);
 
@@ -251,6 +274,18 @@ TEST_F(Hide, CancelLeavesTheViewportWithoutHiddenLines) {
         EXPECT_THAT(hiddenParts(), IsEmpty()) << positions;
         EXPECT_FALSE(vyldlg_progress_isRunning());
     }
+}
+
+TEST(HiddenLinesExample, DrawsDashesInThePlanAndASlice) {
+    const TemporaryFolder folder;
+    create_directory(folder / "out");
+
+    const HostRun run = runHost({sourceFolder() / "examples/hidden_lines.scr"}, folder.path());
+
+    ASSERT_EQ(run.exitCode, 0) << run.output;
+    EXPECT_THAT(run.output, Not(HasSubstr("ITAVCreatePart -")));
+    EXPECT_THAT(readWholeFile(folder / "out/hidden_lines.svg"), HasSubstr("stroke-dasharray"));
+    EXPECT_THAT(readWholeFile(folder / "out/hidden_lines_slice.svg"), HasSubstr("DUCTS"));
 }
 
 class DamagedRun : public ZIRNPathwaySegment {

@@ -4,6 +4,7 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/file/file_filer.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/optional_tables.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/editor/editor_reactor.h"
 
@@ -127,6 +128,11 @@ private:
               &AcDbDatabase::namedObjectsDictionaryId, &AcDbDatabase::modelSpaceId}) {
             if ((source_.*root)() == id) {
                 return (destination_.*root)();
+            }
+        }
+        for (const OptionalTableKind& kind : optionalTableKinds()) {
+            if (optionalTableId(source_, kind.table) == id) {
+                return ensureOptionalTable(destination_, kind.table);
             }
         }
         return {};

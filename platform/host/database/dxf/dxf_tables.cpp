@@ -1,6 +1,7 @@
 // The numbers in this file are the group codes of the DXF reference.
 
 #include "platform/host/database/dxf/dxf_tables.h"
+#include "platform/host/database/named_views.h"
 
 #include <cmath>
 #include <numbers>
@@ -20,6 +21,8 @@ constexpr int kLayerFrozenInNewViewports = 2;
 constexpr int kLayerLocked = 4;
 constexpr int kFrontClipOn = 2;
 constexpr int kBackClipOn = 4;
+/// Without it, readers clip at the camera and not at the distance given.
+constexpr int kFrontClipNotAtEye = 16;
 
 double degrees(double radians) {
     return radians * 180 / std::numbers::pi;
@@ -66,13 +69,38 @@ Table tableOf(AcDbObjectId tableId, Write write) {
     return table;
 }
 
+/// Readers expect a table that the drawing lacks all the same.
+template <class Record, class Write>
+Table optionalTableOf(const AcDbDatabase& database, OptionalTable which, SpareHandles& spare,
+                      Write write) {
+    const AcDbObjectId id = optionalTableId(database, which);
+    return id.isNull() ? Table(Record::desc()->dxfName(), Record::desc()->name(), spare.take())
+                       : tableOf<Record>(id, write);
+}
+
+void writeView(DxfText& out, const AcDbViewTableRecord& record) {
+    const EditorView& view = record.view();
+    out.integer(70, 0).real(40, view.height).point(10, view.centre).real(41, view.width);
+    out.point(11, AcGePoint3d::kOrigin + view.direction).point(12, view.target);
+    out.real(43, view.frontClip.value_or(0)).real(44, view.backClip.value_or(0));
+    out.real(50, degrees(view.twist));
+    out.integer(71, (view.frontClip ? kFrontClipOn | kFrontClipNotAtEye : 0) |
+                        (view.backClip ? kBackClipOn : 0));
+}
+
+void writeUcs(DxfText& out, const AcDbUCSTableRecord& ucs) {
+    out.integer(70, 0).point(10, ucs.origin());
+    out.point(11, AcGePoint3d::kOrigin + ucs.xAxis()).point(12, AcGePoint3d::kOrigin + ucs.yAxis());
+}
+
 void writeViewport(DxfText& out, const AcDbViewportTableRecord& record) {
     const TiledViewport& tile = record.tile();
     out.integer(70, 0).point(10, tile.lowerLeft).point(11, tile.upperRight).point(12, tile.centre);
     out.point(16, AcGePoint3d::kOrigin + tile.direction).point(17, tile.target);
     out.real(40, tile.height).real(41, tile.height > 0 ? tile.width / tile.height : 1);
     out.real(43, tile.frontClip).real(44, tile.backClip).real(51, degrees(tile.twist));
-    out.integer(71, (tile.frontClipOn ? kFrontClipOn : 0) | (tile.backClipOn ? kBackClipOn : 0));
+    out.integer(71, (tile.frontClipOn ? kFrontClipOn | kFrontClipNotAtEye : 0) |
+                        (tile.backClipOn ? kBackClipOn : 0));
 }
 
 void writeLinetype(DxfText& out, const AcDbLinetypeTableRecord& linetype) {
@@ -159,8 +187,8 @@ DxfText dxfTablesOf(const AcDbDatabase& database, const DxfStandardObjects& stan
         tableOf<AcDbLinetypeTableRecord>(database.linetypeTableId(), writeLinetype),
         tableOf<AcDbLayerTableRecord>(database.layerTableId(), writeLayerWithPlotStyle),
         tableOf<AcDbTextStyleTableRecord>(database.textStyleTableId(), writeTextStyle),
-        Table("VIEW", "AcDbViewTableRecord", spare.take()),
-        Table("UCS", "AcDbUCSTableRecord", spare.take()),
+        optionalTableOf<AcDbViewTableRecord>(database, OptionalTable::kView, spare, writeView),
+        optionalTableOf<AcDbUCSTableRecord>(database, OptionalTable::kUcs, spare, writeUcs),
         applicationsOf(database, spare),
         Table("DIMSTYLE", "AcDbDimStyleTableRecord", spare.take()),
         tableOf<AcDbBlockTableRecord>(database.blockTableId(), writeBlock)};

@@ -11,6 +11,7 @@
 #include "platform/host/database/file/file_filer.h"
 #include "platform/host/database/file/stored_objects.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/optional_tables.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
@@ -71,8 +72,16 @@ bool names(AcDbObjectId id) {
     return Class::cast(ObjectTable::peek(id)) != nullptr;
 }
 
+bool hasSoundOptionalTables(const AcDbDatabase& database) {
+    return std::ranges::all_of(optionalTableKinds(), [&](const OptionalTableKind& kind) {
+        const AcDbObjectId id = optionalTableId(database, kind.table);
+        const AcDbObject* table = ObjectTable::peek(id);
+        return id.isNull() || (table && table->isKindOf(kind.tableClass()));
+    });
+}
+
 bool hasSoundRoots(const AcDbDatabase& database) {
-    return names<AcDbBlockTable>(database.blockTableId()) &&
+    return hasSoundOptionalTables(database) && names<AcDbBlockTable>(database.blockTableId()) &&
            names<AcDbLayerTable>(database.layerTableId()) &&
            names<AcDbLinetypeTable>(database.linetypeTableId()) &&
            names<AcDbTextStyleTable>(database.textStyleTableId()) &&
@@ -100,6 +109,11 @@ const AcRxClass* memberClassOf(const AcDbObject& container) {
     for (const auto& [containerClass, memberClass] : kinds) {
         if (container.isKindOf(containerClass)) {
             return memberClass;
+        }
+    }
+    for (const OptionalTableKind& kind : optionalTableKinds()) {
+        if (container.isKindOf(kind.tableClass())) {
+            return kind.recordClass();
         }
     }
     return AcDbObject::desc();

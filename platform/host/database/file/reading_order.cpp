@@ -4,6 +4,7 @@
 
 #include "platform/host/database/entity.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/optional_tables.h"
 
 namespace {
 
@@ -66,10 +67,14 @@ std::vector<AcDbObjectId> readingOrderOf(const AcDbDatabase& database, ErasedObj
     ReadingOrder order(all, erased);
     for (const AcDbObjectId root :
          {database.regAppTableId(), database.linetypeTableId(), database.layerTableId(),
-          database.textStyleTableId(), database.viewportTableId(), database.blockTableId(),
-          database.namedObjectsDictionaryId()}) {
+          database.textStyleTableId(), database.viewportTableId()}) {
         order.placeTree(root);
     }
+    for (const OptionalTableKind& kind : optionalTableKinds()) {
+        order.placeTree(optionalTableId(database, kind.table));
+    }
+    order.placeTree(database.blockTableId());
+    order.placeTree(database.namedObjectsDictionaryId());
     for (const AcDbObjectId id : all) {
         order.placeWithOwners(id);
     }

@@ -77,6 +77,7 @@ void ObjectTable::clear() {
     }
     log_.clear();
     database_.roots_ = {};
+    optionalRoots_.clear();
     database_.header_ = {};
     nextHandle_ = 1;
 
@@ -127,18 +128,36 @@ void ObjectTable::setNextHandle(AcDbHandle handle) {
     nextHandle_ = std::max(nextHandle_, handle.value());
 }
 
+AcDbObjectId ObjectTable::optionalRoot(std::size_t place) const {
+    return place < optionalRoots_.size() ? optionalRoots_[place] : AcDbObjectId();
+}
+
+void ObjectTable::addOptionalRoot(std::size_t place, std::unique_ptr<AcDbObject> root) {
+    optionalRoots_.resize(std::max(optionalRoots_.size(), place + 1));
+    optionalRoots_[place] = reserveId(nextHandle());
+    attach(optionalRoots_[place], std::move(root), {});
+}
+
 Acad::ErrorStatus ObjectTable::dwgOutHeader(AcDbDwgFiler& filer) const {
     for (const auto root : kRoots) {
         filer.writeHardPointerId(database_.roots_.*root);
     }
-    return database_.header_.dwgOut(filer);
+    database_.header_.dwgOut(filer);
+    for (const AcDbObjectId root : optionalRoots_) {
+        filer.writeHardPointerId(root);
+    }
+    return filer.filerStatus();
 }
 
 Acad::ErrorStatus ObjectTable::dwgInHeader(AcDbDwgFiler& filer) {
     for (const auto root : kRoots) {
         filer.readHardPointerId(database_.roots_.*root);
     }
-    return database_.header_.dwgIn(filer);
+    Acad::ErrorStatus status = database_.header_.dwgIn(filer);
+    while (status == Acad::eOk && filer.bytesLeft() > 0) {
+        status = filer.readHardPointerId(optionalRoots_.emplace_back());
+    }
+    return status;
 }
 
 Acad::ErrorStatus ObjectTable::find(AcDbObject*& object, AcDbObjectId id, bool openErased) {
@@ -267,7 +286,8 @@ void ObjectTable::announceAppended(AcDbObject& object) {
 Acad::ErrorStatus ObjectTable::setErased(AcDbObject& object, bool erased) {
     // A file without one of its roots would not open again.
     const auto isIt = [&](auto root) { return database_.roots_.*root == object.id_; };
-    if (erased && std::ranges::any_of(kRoots, isIt)) {
+    if (erased &&
+        (std::ranges::any_of(kRoots, isIt) || std::ranges::count(optionalRoots_, object.id_))) {
         return Acad::eNotApplicable;
     }
     if (const Acad::ErrorStatus status = log_.remember(object); status != Acad::eOk) {

@@ -60,6 +60,11 @@ public:
     /// Never lowers it.
     void setNextHandle(AcDbHandle handle);
 
+    /// The roots that a drawing need not have, by their place in the header; see
+    /// optional_tables.h. Null for one that it lacks.
+    AcDbObjectId optionalRoot(std::size_t place) const;
+    void addOptionalRoot(std::size_t place, std::unique_ptr<AcDbObject> root);
+
     /// The roots and the header values.
     Acad::ErrorStatus dwgOutHeader(AcDbDwgFiler& filer) const;
     Acad::ErrorStatus dwgInHeader(AcDbDwgFiler& filer);
@@ -105,6 +110,7 @@ private:
     AcDbDatabase& database_;
     ChangeLog& log_;
     std::vector<AcDbObjectId> ids_;
+    std::vector<AcDbObjectId> optionalRoots_;  ///< Also those that only a later host knows.
     std::uint64_t nextHandle_ = 1;
     ReactorList<AcDbDatabaseReactor> reactors_;
 };

@@ -6,6 +6,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/graphics/internal/depth_clip.h"
 
 namespace {
 
@@ -170,8 +171,8 @@ bool DrawState::record(DrawnPrimitive primitive) {
     }
     for (const GraphicsView* view : views_) {
         if (showsLayer(*view, primitive.traits.layer)) {
-            output_.push_back(primitive);
-            output_.back().viewport = view->number;
+            primitive.viewport = view->number;
+            appendWithinClips(output_, primitive, *view);
         }
     }
     return true;

@@ -27,12 +27,19 @@ bool shapesOthers(const AcDbObject& object) {
            isBlockDefinition(AcDbEntity::cast(&object) ? object.ownerId() : object.objectId());
 }
 
+/// Places hold for every clip, which only ever takes away.
+GraphicsView withoutClips(GraphicsView view) {
+    view.frontClip.reset();
+    view.backClip.reset();
+    return view;
+}
+
 }  // namespace
 
 class PlaceIndex::ViewPlaces {
 public:
     ViewPlaces(const GraphicsView& view, AcDbObjectId space)
-        : view_(view),
+        : view_(withoutClips(view)),
           toPicture_(worldToPicture(view)),
           space_(space),
           tree_(measureAll(), BoxTree::Axes::kXY) {}

@@ -23,6 +23,10 @@ for custom in drawing.classes:
 for layer in drawing.layers:
     if layer.dxf.name != "Defpoints":  # The reader's own.
         print("layer", layer.dxf.name, layer.dxf.color)
+for view in drawing.views:
+    print("view", view.dxf.name, view.dxf.target, view.dxf.direction, view.dxf.front_clipping)
+for ucs in drawing.ucs:
+    print("ucs", ucs.dxf.name, ucs.dxf.origin, ucs.dxf.xaxis)
 for block in drawing.blocks:
     for entity in block:
         kind = entity.dxftype()

@@ -27,6 +27,17 @@ protected:
     }
 };
 
+TEST_F(DxfOut, NamedViewsAndUcssAreInTheirTables) {
+    run("DVIEW \"\" POints 1,2,3 1,-8,3 CLip Front 7 eXit VIEW Save Slice");
+    run("UCS 3 4,5,6 4,9,6 0,5,6 UCS Save Wall");
+
+    EXPECT_EQ(secondOpinion(), R"(AC1021
+layer 0 7
+view Slice (1.0, 2.0, 3.0) (0.0, -1.0, 0.0) 7.0
+ucs Wall (4.0, 5.0, 6.0) (0.0, 1.0, 0.0)
+)");
+}
+
 TEST_F(DxfOut, AnIndependentReaderFindsWhatWasDrawn) {
     const AcDbObjectId layer = makeLayer("Lüftung");
     openForWrite<AcDbLayerTableRecord>(layer)->setColor(AcCmColor(3));

@@ -1,0 +1,321 @@
+#include "editing/hide/clip_rotate.h"
+
+#include <cmath>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "annotations/flow_arrow.h"
+#include "drawing/coordinates/floor_frame.h"
+#include "drawing/coordinates/snap_angle.h"
+#include "drawing/coordinates/view_transformation.h"
+#include "drawing/database_queries.h"
+#include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
+#include "drawing/user/command_environment.h"
+#include "editing/hide/clip_area_jig.h"
+#include "editing/pick/object_searcher.h"
+#include "editing/pick/search_area.h"
+#include "editing/pick/search_context.h"
+#include "pathway/segment/segment.h"
+#include "platform/host/database/database.h"
+#include "platform/host/database/entities/block_reference.h"
+#include "platform/host/database/entities/line.h"
+#include "platform/host/database/entities/polyline.h"
+#include "platform/host/database/named_views.h"
+#include "platform/host/database/open_object.h"
+#include "platform/host/editor/command_call.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/selection.h"
+#include "platform/libraries/duc/dialogs.h"
+#include "project/command_scope.h"
+#include "project/floor_origin.h"
+#include "project/viewports/viewport_options.h"
+#include "store/unload_step.h"
+
+namespace {
+
+constexpr CommandScope::Checks kClipCommand{.keepDialogState = true,
+                                            .allowWithoutFloorOrigin = true};
+
+constexpr double kUsualClipWidth = 8000;
+constexpr double kLeastHalfWidth = 10;
+constexpr double kSubstituteHalfWidth = 1000;
+constexpr double kLeastDepth = 10;
+/// What the elevation shows, in floor coordinates.
+constexpr double kBottomLevel = 0;
+constexpr double kTopLevel = 5000;
+/// How far out the points lie that only tell the host a direction.
+constexpr double kReach = 100;
+/// The horizontal share of a direction below which it counts as upright.
+constexpr double kUpright = 1e-4;
+
+/// The keywords of the first prompt, by their places.
+enum Keyword { kObject = 1, kWidth = 2 };
+
+/// As the user last chose it.
+double clipWidth = kUsualClipWidth;
+const UnloadStep forgetWidthAtUnload([] { clipWidth = kUsualClipWidth; });
+
+double halfClipWidth() {
+    return clipWidth / 2 >= kLeastHalfWidth ? clipWidth / 2 : kSubstituteHalfWidth;
+}
+
+/// How an entity lies.
+struct Course {
+    AcGeVector3d direction;
+    std::optional<AcGePoint3d> position = {};
+};
+
+Course courseBetween(const AcGePoint3d& start, const AcGePoint3d& end) {
+    return {end - start, midpoint(start, end)};
+}
+
+std::optional<Course> courseOf(const AcDbEntity& entity) {
+    if (const auto* part = ZIRNPart::cast(&entity)) {
+        return Course{part->getReferenceDirection(), part->position()};
+    }
+    if (const auto* arrow = ZIRNFlowArrow::cast(&entity)) {
+        return Course{arrow->getVector(), arrow->position()};
+    }
+    if (const auto* origin = ZIRNFloorOrigo::cast(&entity)) {
+        return Course{origin->xDirection(), origin->position()};
+    }
+    if (const auto* polyline = AcDbPolyline::cast(&entity); polyline && polyline->numVerts() > 1) {
+        return courseBetween(polyline->pointAt(0), polyline->pointAt(1));
+    }
+    if (const auto* line = AcDbLine::cast(&entity)) {
+        return courseBetween(line->startPoint(), line->endPoint());
+    }
+    if (const auto* reference = AcDbBlockReference::cast(&entity)) {
+        return Course{reference->blockTransform().xAxis()};
+    }
+    return std::nullopt;
+}
+
+/// Entities on locked layers stay as they are.
+void setVisibility(const AcDbObjectIdArray& ids, AcDb::Visibility visibility) {
+    for (const AcDbObjectId id : ids) {
+        const AcDbObjectPointer<AcDbEntity> entity(id);
+        if (entity && entity->visibility() != visibility && entity->upgradeOpen() == Acad::eOk) {
+            entity->setVisibility(visibility);
+        }
+    }
+}
+
+AcDbObjectIdArray modelSpaceIds() {
+    AcDbObjectIdArray ids;
+    collectModelSpaceIds(ids, nullptr);
+    return ids;
+}
+
+void hideOutside(const AcDbObjectIdArray& inside) {
+    const std::unordered_set<AcDbObjectId> kept(inside.begin(), inside.end());
+    AcDbObjectIdArray outside = modelSpaceIds();
+    std::erase_if(outside, [&](AcDbObjectId id) { return kept.contains(id); });
+    setVisibility(outside, AcDb::kInvisible);
+}
+
+void showInside(const AcDbObjectIdArray& inside) {
+    setVisibility(inside, AcDb::kVisible);
+}
+
+void showAll() {
+    setVisibility(modelSpaceIds(), AcDb::kVisible);
+}
+
+/// Under which the current viewport keeps what it showed before the clip.
+struct SavedNames {
+    int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/true);
+    std::string view = "ZIRN$CLIPVIEW$SAVE$" + std::to_string(viewport);
+    std::string ucs = "ZIRN$CLIPUCS$SAVE$" + std::to_string(viewport);
+};
+
+void saveViewAndUcs() {
+    const SavedNames names;
+    acedCommand("_.view", "_s", names.view, "_.ucs", "_s", names.ucs);
+}
+
+/// `command` restores what that table keeps.
+void restoreAndErase(const std::string& command, OptionalTable table, const std::string& name) {
+    const AcDbObjectId id = acdbSymbolId(optionalTableId(*acdbWorkingDatabase(), table), name);
+    if (id.isNull()) {
+        return;
+    }
+    acedCommand(command, "_r", name);
+    if (const AcDbObjectPointer<AcDbObject> record{id, AcDb::kForWrite}) {
+        record->erase();
+    }
+}
+
+void restoreViewAndUcs() {
+    const SavedNames names;
+    VariableHelper ucsFollow(u"UCSFOLLOW");
+    ucsFollow.set(0);
+    restoreAndErase("_.view", OptionalTable::kView, names.view);
+    restoreAndErase("_.ucs", OptionalTable::kUcs, names.ucs);
+}
+
+}  // namespace
+
+ClipRotate::ClipRotate() : halfWidth_(halfClipWidth()) {}
+
+void ClipRotate::run() {
+    const std::optional<AcGePoint3d> end = pickPosition() ? pickArea() : std::nullopt;
+    if (!end) {
+        return;
+    }
+    orientDirection(*end);
+    const AcDbObjectIdArray inside = collectInArea();
+    hideOutside(inside);
+    saveViewAndUcs();
+    acedCommand("_.view", "_s", "temp_view");
+
+    VariableHelper ucsFollow(u"UCSFOLLOW");
+    ucsFollow.set(0);
+    lookIntoSlice();
+    zoomWindow();
+    showInside(inside);
+}
+
+void ClipRotate::unclip() {
+    restoreViewAndUcs();
+    showAll();
+}
+
+bool ClipRotate::pickPosition() {
+    ZIRNJig<ZIRNPathwaySegment> jig;
+    jig.setPromptsFromText(TextId::kClipPosition.id);
+    jig.hideDragEntity();
+
+    bool wantsObject = false;
+    int keyword = ZIRNAbstractJig::kNoKeyword;
+    DragResult result;
+    while ((result = jig.dragPoint(position_, keyword)) == DragResult::kKeyword) {
+        if (keyword == kObject) {
+            jig.showDragEntity();
+            jig.setPromptsFromText(TextId::kClipObject.id);
+            wantsObject = true;
+        } else if (keyword == kWidth) {
+            duc_clipWidth(adsw_acadMainWnd(), clipWidth);
+            halfWidth_ = halfClipWidth();
+        }
+    }
+    if (result != DragResult::kPoint || !wantsObject) {
+        return result == DragResult::kPoint;
+    }
+    centred_ = false;
+    const AcDbObjectPointer<AcDbEntity> entity(findObjectAt(std::floor(jig.pickRadius())));
+    if (entity) {
+        fromEntity(*entity);
+    }
+    return static_cast<bool>(entity);
+}
+
+AcDbObjectId ClipRotate::findObjectAt(double radius) const {
+    const CircleSearchArea area(position_, radius);
+    const SearchContextPtr context = newUnfilteredSearchContext();
+    ObjectSearcher searcher(area, *context);
+    searcher.pick();
+    return searcher.resultId();
+}
+
+void ClipRotate::fromEntity(const AcDbEntity& entity) {
+    const std::optional<Course> course = courseOf(entity);
+    if (!course) {
+        return;
+    }
+    AcGeVector3d inPlan = course->direction.normal();
+    inPlan.z = 0;
+    if (inPlan.length() > kUpright) {
+        direction_ = inPlan.normal();
+        position_ = course->position.value_or(position_);
+        directionFixed_ = true;
+    }
+}
+
+std::optional<AcGePoint3d> ClipRotate::pickArea() {
+    std::optional<UndoableSnapAngleFromVector> snapAngle;
+    if (directionFixed_) {
+        AcGeVector3d along = direction_;
+        snapAngle.emplace(currentViewTransformation().vectorToView(along));
+    }
+    ClipAreaJig jig(position_, directionFixed_ ? std::optional(direction_) : std::nullopt,
+                    halfWidth_, centred_);
+    jig.setPromptsFromText(TextId::kClipDepth.id);
+    std::optional<AcGePoint3d> end = jig.askPoint();
+    if (!end) {
+        return std::nullopt;
+    }
+
+    position_ = jig.basePoint();
+    end->z = position_.z;
+    if (centred_) {
+        position_ = midpoint(position_, *end);
+    }
+    depth_ = position_.distanceTo(*end);
+    if (!directionFixed_) {
+        direction_ = (*end - position_).crossProduct(AcGeVector3d::kZAxis).normal();
+    }
+    return depth_ >= kLeastDepth ? end : std::nullopt;
+}
+
+/// So that the camera looks from the position towards the end.
+void ClipRotate::orientDirection(const AcGePoint3d& end) {
+    if (sight().dotProduct(end - position_) < 0) {
+        direction_.negate();
+    }
+}
+
+AcGeVector3d ClipRotate::sight() const {
+    return AcGeVector3d::kZAxis.crossProduct(direction_).normal();
+}
+
+AcDbObjectIdArray ClipRotate::collectInArea() const {
+    const AcGeVector3d along = direction_ * halfWidth_;
+    const AcGeVector3d across = sight() * depth_;
+    std::vector<AcGePoint3d> corners{position_ + along + across, position_ + along - across,
+                                     position_ - along - across, position_ - along + across};
+    for (AcGePoint3d& corner : corners) {
+        currentViewTransformation().pointToView(corner).z = 0;
+    }
+    AcDbObjectIdArray ids;
+    acedSSGet("_CP", corners, nullptr, ids);
+    return ids;
+}
+
+void ClipRotate::lookIntoSlice() const {
+    acedCommand("_.ucs", "_w");
+    acedCommand("_.dview", "", "_PO", position_, position_ - sight() * (depth_ * kReach), "_CL",
+                "_B", -depth_, "_CL", "_F", depth_, "_X");
+    acedCommand("_.ucs", "3", position_, position_ + direction_ * kReach,
+                position_ + AcGeVector3d::kZAxis * kReach);
+}
+
+/// The UCS must stand in the slice.
+void ClipRotate::zoomWindow() const {
+    const double bottom = fromFloorPoint({0, 0, kBottomLevel}).z - position_.z;
+    acedCommand("_.zoom", "_w", AcGePoint3d(-halfWidth_, bottom + kTopLevel - kBottomLevel, 0),
+                AcGePoint3d(halfWidth_, bottom, 0));
+}
+
+void clipViewCommand() {
+    constexpr AcGeTol kLevel(1e-4);
+    const CommandScope command(kClipCommand);
+    if (!command) {
+        return;
+    }
+    if (!currentViewTransformation().zAxis().isCodirectionalTo(AcGeVector3d::kZAxis, kLevel)) {
+        printMessage("%s", TextId::kInvalidViewDirection.text());
+        return;
+    }
+    const UndoGroup undoGroup;
+    ClipRotate().run();
+}
+
+void unclipViewCommand() {
+    if (const CommandScope command(kClipCommand); command) {
+        const UndoGroup undoGroup;
+        ClipRotate().unclip();
+    }
+}

@@ -1,0 +1,32 @@
+#include "platform/host/database/optional_tables.h"
+
+#include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/named_views.h"
+
+namespace {
+
+/// In the order of the enumeration.
+constexpr OptionalTableKind kOptionalTables[] = {
+    {OptionalTable::kView, AcDbViewTable::desc, AcDbViewTableRecord::desc},
+    {OptionalTable::kUcs, AcDbUCSTable::desc, AcDbUCSTableRecord::desc},
+};
+
+}  // namespace
+
+std::span<const OptionalTableKind> optionalTableKinds() {
+    return kOptionalTables;
+}
+
+AcDbObjectId optionalTableId(const AcDbDatabase& database, OptionalTable table) {
+    return database.objects().optionalRoot(static_cast<std::size_t>(table));
+}
+
+AcDbObjectId ensureOptionalTable(AcDbDatabase& database, OptionalTable table) {
+    if (optionalTableId(database, table).isNull() && database.checkWritable() == Acad::eOk) {
+        const auto place = static_cast<std::size_t>(table);
+        AcRxObject* made = kOptionalTables[place].tableClass()->create();
+        database.objects().addOptionalRoot(place,
+                                           std::unique_ptr<AcDbObject>(AcDbObject::cast(made)));
+    }
+    return optionalTableId(database, table);
+}
