@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "drawing/product_entity.h"
+#include "drawing/styles/layers.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "drawing/walkers.h"
@@ -222,9 +223,7 @@ void ViewportRound::leaveLayout() {
 }
 
 bool isLayerShown(AcDbObjectId id, const AcDbViewport* viewport) {
-    const AcDbObjectPointer<AcDbLayerTableRecord> layer{id};
-    return layer && !layer->isOff() && !layer->isFrozen() &&
-           !(viewport && viewport->isLayerFrozenInViewport(id));
+    return isLayerShown(id) && !(viewport && viewport->isLayerFrozenInViewport(id));
 }
 
 AcDbObjectId viewportTableRecordAt(const ViewportCorners& corners) {
