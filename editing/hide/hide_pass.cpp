@@ -31,7 +31,8 @@ constexpr double kPlanAngle = AcGe::toRadians(1);
 struct Body {
     GeometryModel lines;
     HiddenLineBlock settings;
-    /// What it is joined to or carries. Where these cover it, its lines run on without a gap.
+    /// What it is joined to, carries or sits on. Where these cover it, its lines run on without a
+    /// gap.
     AcDbObjectIdArray neighbours = {};
     bool isInsulated = false;
 };
@@ -57,6 +58,8 @@ AcDbObjectIdArray neighboursOf(const ZIRNPart& part) {
         object->getConnections(ids);
         object->getAttachedDevices(ids);
         object->getAttachedAccessories(ids);
+    } else if (const auto* accessory = ZIRNAccessory::cast(&part)) {
+        ids.append(accessory->hostId());
     }
     return ids;
 }
@@ -298,7 +301,7 @@ HideLevel HidePass::cutByNeighbours(Body& body, std::span<const std::uint32_t> n
     withoutGap.gap = 0;
     HideTest test(body.lines, view_, withoutGap);
     for (const std::uint32_t neighbour : neighbours) {
-        // A bare branch begins inside the insulation of its tee, where the tee shows itself too.
+        // A bare branch or a label lies inside its neighbour's insulation, as the neighbour does.
         const std::optional<ModelCover> bare =
             body.isInsulated ? std::nullopt : coverInsideInsulation(items_[neighbour]);
         test.feed(bare ? *bare : covers_[neighbour]);

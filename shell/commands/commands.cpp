@@ -68,6 +68,9 @@ void registerCommands() {
 
 void unregisterCommands() {
     acedRegCmds()->removeGroup(kCommandGroup);
+    for (const LispFunction& function : kLispFunctions) {
+        acedUndef(function.name);
+    }
 }
 
 void defineLispFunctions() {

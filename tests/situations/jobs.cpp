@@ -80,6 +80,26 @@ Steps editOffice() {
            };
 }
 
+Steps hideOffice() {
+    const auto type = [](const char* lines) { return [=](Site& site) { site.type(lines); }; };
+    return buildOffice() +
+           Steps{
+               {"lay a wide duct above",
+                [](Site& site) {
+                    create(duct(rectangular(600, 300), at(site.point(200, 1600, 3000)),
+                                at(site.point(8800, 1600, 3000))));
+                }},
+               {"hide in a window", type("ZIRNHID [3400,1400,0] [3600,1900,0]")},
+               // A riser covers with facets that face the world's axes, and not the floor's.
+               {"erase the riser", type("ERASE H $riser \"\"")},
+               {"hide all", type("ZIRNHID All")},
+               {"clip a slice", type("ZIRNCLR [3500,1000,0] [3500,2000,0]")},
+               {"go back to the plan", type("ZIRNUCLR")},
+               {"explode a duct", type("ZIRNEXP\nanswer yes\nH $branch \"\"")},
+               {"explode all", type("ZIRNEXPS Yes No")},
+           };
+}
+
 Steps pickInOffice() {
     const auto pick = [](const char* lines, const char* printed) {
         return [=](Site& site) {
@@ -183,6 +203,7 @@ std::vector<Job> allJobs() {
         {"Collisions", checkCollisions},
         {"Editing", editOffice},
         {"Equipment", standEquipment},
+        {"Hiding", hideOffice},
         {"Picking", pickInOffice},
         {"Properties", changeProperties},
         {"RadiatorSizing", sizeRadiator},

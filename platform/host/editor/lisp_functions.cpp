@@ -13,6 +13,15 @@ int acedDefun(std::string_view name, int code) {
     return RTNORM;
 }
 
+void acedUndef(std::string_view name) {
+    for (const AcApDocument* document : acDocManager()->documents()) {
+        std::erase_if(document->state().functions, [&](const auto& function) {
+            return function.first == win::toUpper(name) &&
+                   function.second.module == editorState().calledModule;
+        });
+    }
+}
+
 int acedGetFunCode() {
     return editorState().functionCode.value_or(RTERROR);
 }

@@ -178,6 +178,16 @@ TEST_F(Hide, LabelUnderADuctIsDashedInItsOwnColour) {
     }
 }
 
+TEST_F(Hide, LabelShowsThroughTheInsulationOfItsDuct) {
+    const AcDbObjectId duct =
+        network::run({0, 0, 0}, {2000, 0, 0}, network::spiro(400).insulated());
+    const AcDbObjectId label = network::label(duct, {1000, 0, 0});
+
+    run("ZIRNHID A");
+
+    EXPECT_EQ(linesOn(atY(202), drawn(label)), "965-1035");
+}
+
 TEST_F(Hide, WorksFromTheFrontAndFromACorner) {
     lower = openRun({0, 0, 2000}, {2000, 0, 2000});
     openRun({1000, -2000, 0}, {1000, -2000, 4000});
