@@ -5,7 +5,7 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
-#include "platform/host/database/named_views.h"
+#include "platform/host/database/tables/named_views.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/coordinates.h"
 #include "platform/host/editor/documents.h"

@@ -2,7 +2,7 @@
 
 #include "platform/host/database/dwg_filer.h"
 #include "platform/host/database/internal/object_table.h"
-#include "platform/host/database/optional_tables.h"
+#include "platform/host/database/tables/optional_tables.h"
 
 namespace {
 

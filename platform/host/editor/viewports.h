@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/host/database/editor_view.h"
 #include "platform/host/database/object_id.h"
+#include "platform/host/database/tables/editor_view.h"
 #include "platform/host/error_status.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/host/result_buffer.h"

@@ -4,7 +4,7 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/file/file_filer.h"
 #include "platform/host/database/internal/object_table.h"
-#include "platform/host/database/optional_tables.h"
+#include "platform/host/database/tables/optional_tables.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/editor/editor_reactor.h"
 

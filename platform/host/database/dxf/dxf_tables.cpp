@@ -1,7 +1,7 @@
 // The numbers in this file are the group codes of the DXF reference.
 
 #include "platform/host/database/dxf/dxf_tables.h"
-#include "platform/host/database/named_views.h"
+#include "platform/host/database/tables/named_views.h"
 
 #include <cmath>
 #include <numbers>

@@ -4,7 +4,7 @@
 
 #include "platform/host/database/entity.h"
 #include "platform/host/database/internal/object_table.h"
-#include "platform/host/database/optional_tables.h"
+#include "platform/host/database/tables/optional_tables.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 // Views and user coordinate systems that are kept under a name. Both tables are optional ones.
 
-#include "platform/host/database/editor_view.h"
-#include "platform/host/database/optional_tables.h"
 #include "platform/host/database/symbol_table.h"
+#include "platform/host/database/tables/editor_view.h"
+#include "platform/host/database/tables/optional_tables.h"
 
 class AcDbViewTableRecord : public AcDbSymbolTableRecord {
 public:

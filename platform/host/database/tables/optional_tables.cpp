@@ -1,7 +1,7 @@
-#include "platform/host/database/optional_tables.h"
+#include "platform/host/database/tables/optional_tables.h"
 
 #include "platform/host/database/internal/object_table.h"
-#include "platform/host/database/named_views.h"
+#include "platform/host/database/tables/named_views.h"
 
 namespace {
 

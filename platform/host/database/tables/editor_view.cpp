@@ -1,4 +1,4 @@
-#include "platform/host/database/editor_view.h"
+#include "platform/host/database/tables/editor_view.h"
 
 #include "platform/host/graphics/view.h"
 

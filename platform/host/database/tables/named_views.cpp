@@ -1,4 +1,4 @@
-#include "platform/host/database/named_views.h"
+#include "platform/host/database/tables/named_views.h"
 
 #include "platform/host/database/dwg_filer.h"
 
