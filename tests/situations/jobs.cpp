@@ -1,6 +1,8 @@
 // The jobs that are played in every situation. A new one is a row of `allJobs`; its steps stand
 // here, or in a file of their own.
 
+#include <gmock/gmock.h>
+
 #include "platform/libraries/duc/warnings.h"
 #include "platform/records/part_types.h"
 #include "platform/records/system_types.h"
