@@ -28,14 +28,6 @@ protected:
         run("ZIRNADDDIM" + selection(lower) + "300,0,2000 300,600,2000 \"{DD}\" 175 0 0 1 0 0 0");
     }
 
-    static DrawList withoutSpecks(DrawList lines) {
-        std::erase_if(lines, [](const DrawnPrimitive& line) {
-            return line.kind == PrimitiveKind::kPolyline && line.points.size() == 2 &&
-                   line.points[0].distanceTo(line.points[1]) < kLongestSpeck;
-        });
-        return lines;
-    }
-
     void TearDown() override { EXPECT_FALSE(isExplodeCommandRunning()); }
 };
 
@@ -109,7 +101,7 @@ TEST_F(Explode, NetworkIsRepairedBehindASelectedDuct) {
     run("ZIRNEXP\nanswer yes\n" + selection(route.runs[0]));
 
     ASSERT_THAT(references(), SizeIs(1));
-    EXPECT_THAT(withoutSpecks(drawn(references()[0])), SizeIs(5));
+    EXPECT_THAT(drawn(references()[0]), SizeIs(5));
     EXPECT_TRUE(route.runs[0].isErased());
     EXPECT_EQ(network::typeOf(route.joints[0]), PartType::kOpenEnd);
     EXPECT_THAT(openForRead<ZIRNPart>(route.joints[0])->position(), IsAt(2000, 0, 2000));
