@@ -2,11 +2,13 @@
 
 #include <memory>
 
+#include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
 #include "drawing/user/command_environment.h"
 #include "parts/warning_dialog.h"
 #include "platform/host/database/database.h"
+#include "platform/host/editor/command_line.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/duc/message_centre.h"
@@ -156,6 +158,10 @@ private:
         viewportCommands_.commandEnded(*record->project, command);
         if (std::exchange(record->warningsPending, false)) {
             showWarnings();
+        }
+        if (command == "DXFOUT" && modelSpaceHasProductObjects(false)) {
+            printLine(
+                "To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT.");
         }
     }
 

@@ -272,7 +272,9 @@ Acad::ErrorStatus writeDxfFile(AcDbDatabase& database, std::string_view path) {
         return refuse(file, error.message());
     }
     if (writer.wroteModuleObjects()) {
-        printLine("Objects of modules keep only part of their data in DXF.");
+        printLine(
+            "Objects of modules keep only part of their data in DXF, and other programs cannot "
+            "show them.");
     }
     if (writer.leftOut() > 0) {
         printLine("Left out, since they have no DXF form: " + std::to_string(writer.leftOut()) +
