@@ -7,6 +7,7 @@
 
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/entity.h"
+#include "platform/host/database/symbol_records.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/records/packed_fields.h"
 
@@ -38,6 +39,10 @@ bool isField(const resbuf& item, const char* key) {
 }
 
 int store(AcDbEntity& entity, const ResultChain& fields) {
+    // A purge takes the application away while no object has data of it.
+    if (entity.database() && entity.isWriteEnabled()) {
+        acdbRegApp(kXDataApplication, entity.database());
+    }
     return entity.setXData(fields.get()) == Acad::eOk ? 0 : XDataResult::kFailed;
 }
 

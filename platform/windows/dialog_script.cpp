@@ -102,14 +102,30 @@ void resize(Line& line) {
     require(windowResize(line.dialog, size.x, size.y), line.dialog, "the dialog has a fixed size");
 }
 
+/// The dialog, or the control that follows the word "in".
+HWND windowUnderMouse(Line& line, POINT at) {
+    if (line.words.atEnd()) {
+        return line.dialog;
+    }
+    if (line.words.text() != "in") {
+        throw Refusal("only \"in\" and a control may follow the place");
+    }
+    const HWND control = line.control(anyKind);
+    const RECT area = clientRect(control);
+    const bool isInside = at.x >= 0 && at.y >= 0 && at.x < area.right && at.y < area.bottom;
+    require(isReachable(control) && isInside, control, "the place lies outside the control");
+    return control;
+}
+
 void sendMouse(Line& line, unsigned message) {
     const POINT at = {line.words.number(), line.words.number()};
+    const HWND window = windowUnderMouse(line, at);
     if (message == WM_CONTEXTMENU) {
-        const POINT onScreen = clientToScreen(line.dialog, at);
-        sendMessage(line.dialog, message, reinterpret_cast<WPARAM>(line.dialog),
+        const POINT onScreen = clientToScreen(window, at);
+        sendMessage(window, message, reinterpret_cast<WPARAM>(window),
                     makeParam(onScreen.x, onScreen.y));
-    } else {
-        sendMessage(line.dialog, message, 0, makeParam(at.x, at.y));
+    } else if (!click(window)) {
+        sendMessage(window, message, 0, makeParam(at.x, at.y));
     }
 }
 

@@ -16,6 +16,17 @@ struct Font {
     int weight = kNormal;
 };
 
+struct Rgb {
+    int red = 0;  ///< Each from 0 to 255.
+    int green = 0;
+    int blue = 0;
+
+    bool operator==(const Rgb&) const = default;
+};
+
+/// Colours that the user's desktop decides.
+enum class SystemColor { kButtonShadow = 16, kButtonHighlight = 20 };
+
 /// Paints a window, in client coordinates: each call becomes a line of the transcript.
 class Painter {
 public:
@@ -24,11 +35,14 @@ public:
     void drawBitmap(POINT topLeft, const Bitmap& bitmap) const;
     /// On a transparent background.
     void drawText(POINT topLeft, const Font& font, const Text& text) const;
+    void fillRectangle(const RECT& rectangle, Rgb color) const;
+    /// One pixel wide.
+    void drawLine(POINT from, POINT to, SystemColor color) const;
 
 private:
     void paint(const std::string& what, POINT at) const;
 
-    std::string className_;
+    std::string name_;  ///< The class, and the id of a control.
 };
 
 }  // namespace win

@@ -10,6 +10,7 @@ namespace win {
 void reset(std::string_view nativeScratchFolder) {
     waitForThreads();
     internal::resetWindows();
+    internal::resetMouse();
     internal::resetCom();
     internal::resetPaths();
     internal::resetFiles();

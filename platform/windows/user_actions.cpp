@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "platform/windows/internal/actions.h"
 #include "platform/windows/internal/script.h"
+#include "platform/windows/internal/state.h"
 #include "platform/windows/internal/window_table.h"
 #include "platform/windows/user.h"
 
@@ -12,6 +14,10 @@ namespace win {
 namespace {
 
 using namespace internal;
+
+struct Mouse {
+    std::optional<POINT> position;
+};
 
 HWND findByText(HWND parent, std::string (*textOf)(HWND), const Text& wanted, bool matchPart) {
     for (const HWND window : descendantsOf(parent)) {
@@ -30,6 +36,7 @@ HWND listIn(HWND window, int id) {
 bool recordMouse(std::string what, std::initializer_list<POINT> points) {
     for (const POINT point : points) {
         what += ' ' + std::to_string(point.x) + ',' + std::to_string(point.y);
+        the<Mouse>().position = point;
     }
     record("mouse " + what);
     return true;
@@ -154,6 +161,14 @@ bool mouseLDrag(int fromX, int fromY, int toX, int toY) {
 
 bool mouseRDrag(int fromX, int fromY, int toX, int toY) {
     return recordMouse("right drag", {{fromX, fromY}, {toX, toY}});
+}
+
+POINT mousePosition() {
+    return the<Mouse>().position.value_or(POINT{screenSize().x / 2, screenSize().y / 2});
+}
+
+void internal::resetMouse() {
+    the<Mouse>() = {};
 }
 
 }  // namespace win

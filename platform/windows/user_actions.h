@@ -46,5 +46,7 @@ bool mouseLClick(int x, int y);
 bool mouseRClick(int x, int y);
 bool mouseLDrag(int fromX, int fromY, int toX, int toY);
 bool mouseRDrag(int fromX, int fromY, int toX, int toY);
+/// On the screen: where the last of those has left the mouse; at first the middle.
+POINT mousePosition();
 
 }  // namespace win

@@ -190,6 +190,18 @@ Steps checkCollisions() {
     return buildOffice() + Steps{{"lay a pipe above the main", crossMain}, {"check", check}};
 }
 
+Steps cleanOffice() {
+    const auto sketch = [](Site& site) {
+        site.type("LAYER New Unused \"\" LINE [0,0,0] [3000,1000,0] \"\"");
+    };
+    const auto clean = [](Site& site) {
+        site.type(
+            "LOAD QMUtilities17.arx ZIRNUCLEAN\ncheck 122\ncheck 123\ncheck 121\npress 132\n"
+            "press 201\npress 103\npress 1\npress 1");
+    };
+    return buildOffice() + Steps{{"sketch a line", sketch}, {"clean up", clean}};
+}
+
 }  // namespace
 
 Steps buildOffice() {
@@ -202,6 +214,7 @@ Steps buildOffice() {
 std::vector<Job> allJobs() {
     // clang-format off
     return {
+        {"Cleaning", cleanOffice},
         {"Collisions", checkCollisions},
         {"Editing", editOffice},
         {"Equipment", standEquipment},

@@ -80,6 +80,10 @@ void restoreErased() {
     editThose(Which::kErased, ids, "erase", [](AcDbEntity& entity) { return entity.erase(false); });
 }
 
+std::vector<AcDbObjectId> restorableEntities() {
+    return currentDrawing().attachment<LastErased>().ids;
+}
+
 std::vector<AcDbObjectId> copyEntities(EntityIds ids) {
     if (ids.empty()) {
         return {};

@@ -31,6 +31,8 @@ void eraseEach(EntityIds ids);
 void eraseEachWithoutOops(EntityIds ids);
 /// Brings back what `eraseEach` erased last in the current drawing, once.
 void restoreErased();
+/// What that would bring back.
+std::vector<AcDbObjectId> restorableEntities();
 
 /// One deep clone of the entities into the current space; answers their copies.
 std::vector<AcDbObjectId> copyEntities(EntityIds ids);

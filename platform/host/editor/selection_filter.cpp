@@ -29,7 +29,9 @@ bool matchesPattern(std::string_view name, std::string_view pattern) {
     return name.ends_with(pattern);
 }
 
-bool matchesAny(std::string_view name, std::string_view patterns) {
+}  // namespace
+
+bool matchesAnyPattern(std::string_view name, std::string_view patterns) {
     const std::string folded = acdbFoldedName(name);
     for (std::size_t comma; (comma = patterns.find(',')) != std::string_view::npos;
          patterns.remove_prefix(comma + 1)) {
@@ -39,8 +41,6 @@ bool matchesAny(std::string_view name, std::string_view patterns) {
     }
     return matchesPattern(folded, patterns);
 }
-
-}  // namespace
 
 std::optional<SelectionFilter> SelectionFilter::parse(const resbuf* chain) {
     SelectionFilter filter(Test::kAll);
@@ -83,9 +83,9 @@ bool SelectionFilter::admits(const AcDbEntity& entity) const {
         case Test::kNot:
             return std::ranges::none_of(operands_, holds);
         case Test::kType:
-            return matchesAny(entity.isA()->dxfName(), patterns_);
+            return matchesAnyPattern(entity.isA()->dxfName(), patterns_);
         case Test::kLayer:
-            return matchesAny(entity.layer(), patterns_);
+            return matchesAnyPattern(entity.layer(), patterns_);
     }
     return false;
 }

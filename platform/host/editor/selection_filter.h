@@ -2,10 +2,15 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class AcDbEntity;
 struct resbuf;
+
+/// Whether the name, without case, fits one of the patterns. These are in capitals and parted by
+/// commas; "*" stands for any characters.
+bool matchesAnyPattern(std::string_view name, std::string_view patterns);
 
 /// The conditions of `acedSSGet`, as a tree.
 class SelectionFilter {

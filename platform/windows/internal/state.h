@@ -15,6 +15,7 @@ void resetBeeps();
 void resetClock();
 void resetCom();
 void resetFiles();
+void resetMouse();
 void resetPaths();
 void resetUser();
 void resetWindows();

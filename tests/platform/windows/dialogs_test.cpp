@@ -105,6 +105,7 @@ TEST_F(Dialogs, WrongLinesFailWithTheirReason) {
         {"select 101 2", "no such item"},    {"text 111", "missing"},
         {"expect 111 = 7", "found \"200\""}, {"expect 100 checked", "found \"unchecked\""},
         {"expect 1 focused", "without"},     {"resize 1 x", "no whole number"},
+        {"click 60 0 in 111", "outside"},    {"click 1 1 in 112", "disabled"},
     };
     for (const auto& [line, reason] : cases) {
         win::clearTranscript();

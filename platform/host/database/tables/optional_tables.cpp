@@ -1,6 +1,7 @@
 #include "platform/host/database/tables/optional_tables.h"
 
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/tables/dim_style.h"
 #include "platform/host/database/tables/named_views.h"
 
 namespace {
@@ -9,6 +10,7 @@ namespace {
 constexpr OptionalTableKind kOptionalTables[] = {
     {OptionalTable::kView, AcDbViewTable::desc, AcDbViewTableRecord::desc},
     {OptionalTable::kUcs, AcDbUCSTable::desc, AcDbUCSTableRecord::desc},
+    {OptionalTable::kDimStyle, AcDbDimStyleTable::desc, AcDbDimStyleTableRecord::desc},
 };
 
 }  // namespace

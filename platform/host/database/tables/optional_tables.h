@@ -2,9 +2,9 @@
 
 // The symbol tables that a drawing gets only when it first needs one, and that older files lack.
 //
-// A further table takes a value at the end of the enumeration, a row in `kOptionalTables`, and its
-// line in `dxfTablesOf`. Filing, the checks of a file, cloning and look-up by name follow from
-// that.
+// A further table takes a value at the end of the enumeration, a row in `kOptionalTables`, and if
+// it has a DXF form, its line in `dxfTablesOf`. Filing, the checks of a file, cloning and look-up
+// by name follow from that.
 
 #include <span>
 #include <string_view>
@@ -14,7 +14,7 @@
 class AcRxClass;
 
 /// The numbers are the places of their handles in a file's header.
-enum class OptionalTable { kView, kUcs };
+enum class OptionalTable { kView, kUcs, kDimStyle };
 
 struct OptionalTableKind {
     OptionalTable table;

@@ -3,6 +3,8 @@
 
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/dxf/dxf_out.h"
+#include "platform/host/database/entities/annotations/leader.h"
+#include "platform/host/database/entities/annotations/mtext.h"
 #include "platform/host/database/entities/arc.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/entities/circle.h"
@@ -11,10 +13,11 @@
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/entities/viewport.h"
 #include "platform/host/database/memory_filer.h"
+#include "platform/host/database/tables/dim_style.h"
 #include "platform/host/geometry/plane.h"
 #include "platform/host/graphics/pipeline.h"
 #include "tests/platform/host/entities/samples.h"
-#include "tests/support/geometry_matchers.h"
+#include "tests/support/draw_list.h"
 #include "tests/support/host/host_fixture.h"
 
 namespace {
@@ -263,9 +266,52 @@ TEST_F(Entities, AttributesTakeTheColourOfTheirReferenceOnlyWhenAsked) {
     EXPECT_EQ(reference.attributeAt(0).colorIndex(), 3);
 }
 
+TEST_F(Entities, AMultilineTextIsDrawnLineByLineWithoutItsCodes) {
+    AcDbMText text({10, 100, 0}, R"({\C1;\LHot\l}\~\{1\S1^2;\}\P\PD:\\Cad; \Z \H2)", {}, 3);
+
+    const DrawList drawn = recordEntity(text);
+
+    EXPECT_THAT(textsOf(drawn), ElementsAre("Hot {11/2}", R"(D:\Cad; \Z \H2)"));
+    EXPECT_THAT(drawn.at(0).points, ElementsAre(IsAt(10, 97, 0)));
+    EXPECT_THAT(drawn.at(1).points, ElementsAre(IsAt(10, 87, 0)));
+}
+
+TEST_F(Entities, ALeaderTakesItsStyleAndArrowheadIntoADrawingThatHasNoSuchTable) {
+    const AcDbObjectId stroke = makeBlock("STROKE");
+    const auto line =
+        appendEntity(std::make_unique<AcDbLine>(AcGePoint3d(), AcGePoint3d(-1, 0.5, 0)), stroke);
+    openForWrite(line)->setColorIndex(AcDb::kColorByBlock);
+    AcDbObjectId style;
+    {
+        const auto record = acdbNewObject<AcDbDimStyleTableRecord>();
+        record->setName("Plan");
+        record->setArrowheads(stroke, {});
+        openForWrite<AcDbDimStyleTable>(ensureOptionalTable(database, OptionalTable::kDimStyle))
+            ->add(style, record.get());
+    }
+    const auto leader = appendNew<AcDbLeader>(std::vector<AcGePoint3d>{{}, {0, 90, 0}}, style, 10);
+    openForWrite<AcDbLeader>(leader)->setDimclrd(AcCmColor(5));
+
+    std::unique_ptr<AcDbDatabase> written;
+    requireOk(database.wblock(written, {leader}, {}));
+    requireOk(written->saveAs("C:\\leader.dwg"));
+    AcDbDatabase reopened(false);
+    requireOk(reopened.readDwgFile("C:\\leader.dwg"));
+
+    const DrawList drawn = recordView(reopened);
+    EXPECT_THAT(drawn, ElementsAre(DrawsLine(AcGePoint3d(), AcGePoint3d(0, 90, 0)),
+                                   DrawsLine(AcGePoint3d(), AcGePoint3d(5, 10, 0))));
+    EXPECT_EQ(drawn.at(1).traits.color, 5);
+    EXPECT_TRUE(optionalTableId(reopened, OptionalTable::kView).isNull());
+}
+
 TEST_F(Entities, AnotherProgramFindsThemInTheSamePlacesInDxf) {
     std::string expected;
     for (auto& [name, entity] : sampleEntities()) {
+        if (dynamic_cast<const DrawnEntity*>(entity.get())) {
+            appendEntity(std::move(entity));  // Left out, and no harm to the rest.
+            continue;
+        }
         const AcDbExtents box = extentsOfEntity(*entity);
         const AcDbObjectId id =
             appendEntity(std::move(entity),

@@ -1,5 +1,8 @@
 #include "tests/platform/host/entities/samples.h"
 
+#include "platform/host/database/entities/annotations/dimension.h"
+#include "platform/host/database/entities/annotations/leader.h"
+#include "platform/host/database/entities/annotations/mtext.h"
 #include "platform/host/database/entities/arc.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/entities/circle.h"
@@ -93,5 +96,9 @@ std::vector<Sample> sampleEntities() {
     add("grid", tilted(std::make_unique<AcDbMInsertBlock>(six[4], block, 2, 3, 100, 50)));
     add("viewport", viewport());
     add("frame", std::make_unique<AcDbOle2Frame>(AcGePoint3d(0, 30, 0), AcGePoint3d(40, 0, 0)));
+    add("mtext",
+        tilted(std::make_unique<AcDbMText>(six[4], "{\\C1;Hot}\\Pwater", AcDbObjectId(), 5, 0.4)));
+    add("dimension", std::make_unique<AcDbDimension>(six[0], six[2], block));
+    add("leader", std::make_unique<AcDbLeader>(std::vector{six[0], six[5]}, AcDbObjectId(), 15));
     return samples;
 }
