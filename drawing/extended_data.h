@@ -11,7 +11,7 @@
 
 class AcDbEntity;
 
-/// A drawing must have registered it before an entity takes any field.
+/// Writing a field registers it in a drawing that lacks it.
 inline constexpr std::string_view kXDataApplication = "ZIRN";
 
 /// They stand in drawings and never change.

@@ -40,13 +40,6 @@ RunningIndexRecord fanIndex() {
     return index;
 }
 
-void registerApplication() {
-    const auto record = acdbNewObject<AcDbRegAppTableRecord>();
-    record->setName("ZIRN");
-    requireOk(
-        openForWrite<AcDbRegAppTable>(acdbWorkingDatabase()->regAppTableId())->add(record.get()));
-}
-
 std::vector<std::string> fieldsOf(const AcDbEntity& entity) {
     std::vector<std::string> fields;
     const ResultChain chain = entity.xData();
@@ -156,10 +149,8 @@ TEST_F(PartIdentity, PropertyFields) {
 
 TEST_F(PartIdentity, LineKeepsItsRunningIndexInExtendedData) {
     AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(5, 6, 7), AcGePoint3d(9, 9, 9));
-    EXPECT_FALSE(setObjectRunningIndex(line, fanIndex()));
     EXPECT_EQ(ConnectionInfoEx(line, 0, nullptr).name(), u"AutoCAD Object");
 
-    registerApplication();
     ASSERT_TRUE(setObjectRunningIndex(line, fanIndex()));
     line = reopened(line);
 
@@ -216,7 +207,6 @@ TEST_F(Description, OfPartsLabelledEntitiesAndNothing) {
     EXPECT_EQ(ConnectionInfoEx(place('N'), 0, nullptr).partType(), 'N');
     EXPECT_THROW(ConnectionInfoEx(drawing().layerZero(), 0, nullptr), ProductError);
 
-    registerApplication();
     const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(5, 6, 7), AcGePoint3d(9, 9, 9));
     setXDataInt(openForWrite(line).get(), XDataKey::kSystemType, 1);
     setXDataInt(openForWrite(line).get(), XDataKey::kSystemId, 42);
