@@ -25,11 +25,20 @@ void require(const Answer& answer) {
 }
 
 class ConnectedDrawing : public ProductFixture {
+public:
+    /// Saves the drawing first.
+    static double secondsToOpen() {
+        run("QSAVE");
+        return bestSeconds(
+            3, [] { run(std::string("OPEN ") + kDrawing); }, [] { run("CLOSE"); });
+    }
+
+private:
     void TestBody() override {}
 };
 
-double secondsToBuild(int ducts) {
-    std::optional<ConnectedDrawing> drawing;
+/// Each duct brings a bend. The last of the drawings stays.
+double secondsToBuild(int ducts, std::optional<ConnectedDrawing>& drawing) {
     const auto build = [ducts] {
         Handle last = create(duct(spiro(250), at(zigzagCorner(0)), at(zigzagCorner(1))));
         for (int corner = 2; corner <= ducts; ++corner) {
@@ -105,7 +114,15 @@ double ratio(double (LargeDrawing::*measure)(), int fewer) {
 }  // namespace
 
 BENCH_PROMISE(request_ten_times_the_ducts, 12) {
-    return secondsToBuild(10'000) / secondsToBuild(1'000);
+    std::optional<ConnectedDrawing> drawing;
+    const double fewer = secondsToBuild(1'000, drawing);
+    return secondsToBuild(10'000, drawing) / fewer;
+}
+
+BENCH_PROMISE(request_a_network_against_opening_it, 12) {
+    std::optional<ConnectedDrawing> drawing;
+    const double building = secondsToBuild(5'000, drawing);
+    return building / drawing->secondsToOpen();
 }
 
 BENCH_PROMISE(request_a_tee_among_many, 2) {

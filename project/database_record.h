@@ -1,10 +1,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/libraries/zor/project_binding.h"
 #include "project/edit_collectors.h"
+#include "project/viewports/picture_settings.h"
 
 class AcDbDatabase;
 class ZIRNDatabaseReactor;
@@ -37,6 +39,7 @@ struct DatabaseRecord {
     std::unique_ptr<IEraseCollector> explodeInfo;
     std::unique_ptr<ICloneTracker> cloneTracker;
 
+    std::optional<PictureSettings> savedPictures;  ///< As of the last save.
     bool takenIn = false;  ///< The project is loaded and the conversions have run, or never will.
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;

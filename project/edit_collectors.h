@@ -56,6 +56,7 @@ public:
 
     virtual void onEndDeepClone(AcDbIdMapping& mapping) = 0;
     virtual bool sourceErased() const = 0;
+    virtual bool hasCopies() const = 0;
     virtual void eraseCopies() = 0;
     virtual void finishCopy() = 0;
     virtual void finishCopyInModelSpace() = 0;

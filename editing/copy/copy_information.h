@@ -21,6 +21,8 @@ public:
 
     /// Judged by the first original; false when nothing was cloned.
     bool sourceErased() const override;
+    /// Of product objects, in a space.
+    bool hasCopies() const override { return !copies_.isEmpty(); }
 
     /// Provisions for voids and labelled entities stay, without their IFC GUIDs.
     void eraseCopies() override;

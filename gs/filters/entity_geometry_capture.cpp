@@ -45,8 +45,14 @@ void EntityGeometryCapture::captureBlock(AcDbObjectId blockId, const AcGeMatrix3
         std::find(path.begin(), path.end(), blockId) != path.end()) {
         return;
     }
+    if (path.empty()) {
+        budget_ = {};
+    }
     path.push_back(blockId);
     for (const AcDbObjectId id : block->newIterator()) {
+        if (!budget_.take()) {
+            break;
+        }
         captureObject(id, matrix, path);
     }
     path.pop_back();

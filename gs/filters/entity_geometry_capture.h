@@ -4,6 +4,7 @@
 
 #include "gs/chain/draw_chain.h"
 #include "gs/output/gm_model.h"
+#include "gs/walker/nesting_budget.h"
 
 class VolumeBreaker;
 
@@ -27,4 +28,5 @@ private:
 
     GmModelHolder holder_;
     GS::DrawChain chain_;
+    NestingBudget budget_;
 };

@@ -106,6 +106,7 @@ void LineFilterBase::walkModelSpace(const Placement& space) {
     }
     blocksOnPath_ = {block->objectId()};
     for (const AcDbObjectId referenceId : walkEntities(*block, space)) {
+        budget_ = {};
         walkBlockReference(referenceId, space, ++lastGroup_);
     }
 }
@@ -138,6 +139,9 @@ std::vector<AcDbObjectId> LineFilterBase::walkEntities(const AcDbBlockTableRecor
 
     std::vector<AcDbObjectId> references;
     for (const AcDbObjectId id : block.newIterator()) {
+        if (!isModelSpace && !budget_.take()) {
+            return {};
+        }
         const AcDbObjectPointer<AcDbEntity> entity(id);
         if (!entity || (isModelSpace && noteExternalReference(*entity, placement)) ||
             !acceptsEntity(*entity)) {

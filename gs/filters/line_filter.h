@@ -7,6 +7,7 @@
 #include "gs/cut/vertical_volume.h"
 #include "gs/filters/section_draw_item.h"
 #include "gs/filters/section_progress.h"
+#include "gs/walker/nesting_budget.h"
 
 class AcDbBlockTableRecord;
 
@@ -93,6 +94,7 @@ private:
     std::vector<SectionDrawItem> items_;
     std::vector<Placement> externalReferences_;  ///< In the order met.
     std::unordered_set<AcDbObjectId> blocksOnPath_;
+    NestingBudget budget_;  ///< Of the reference in model space that is being walked.
     std::int32_t lastGroup_ = 0;
     bool cancelled_ = false;
 };

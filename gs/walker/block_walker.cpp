@@ -1,6 +1,7 @@
 #include "gs/walker/block_walker.h"
 
 #include "gs/output/quad_mesh.h"
+#include "gs/walker/nesting_budget.h"
 #include "gs/walker/typed_casts.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
@@ -36,15 +37,22 @@ struct InsertTraits {
 /// may begin a walk of its own, as a device does whose symbol is a block.
 class EnteredBlock {
 public:
-    explicit EnteredBlock(AcDbObjectId block) { path_.push_back(block); }
+    explicit EnteredBlock(AcDbObjectId block) {
+        if (path_.isEmpty()) {
+            budget_ = {};
+        }
+        path_.push_back(block);
+    }
     ~EnteredBlock() { path_.pop_back(); }
     EnteredBlock(const EnteredBlock&) = delete;
     EnteredBlock& operator=(const EnteredBlock&) = delete;
 
     static bool isEntered(AcDbObjectId block) { return path_.contains(block); }
+    static NestingBudget& budget() { return budget_; }
 
 private:
     static inline AcDbObjectIdArray path_;
+    static inline NestingBudget budget_;
 };
 
 class BlockWalker {
@@ -84,6 +92,9 @@ void BlockWalker::walk(AcDbObjectId block, const AcGeMatrix3d& transform,
     }
     const EnteredBlock entered(block);
     for (const AcDbObjectId id : record->newIterator()) {
+        if (!EnteredBlock::budget().take()) {
+            return;
+        }
         if (const AcDbObjectPointer<AcDbEntity> entity{id}) {
             inherited.applyFor(*entity, traits_);
             drawEntity(entity.get(), transform);

@@ -3,12 +3,15 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <memory>
 
 #include "platform/host/host_context.h"
 
 namespace {
+
+std::atomic<unsigned> reportedExceptions = 0;
 
 std::string currentExceptionType() {
     const std::type_info* type = abi::__cxa_current_exception_type();
@@ -54,5 +57,10 @@ std::string currentExceptionText() {
 }
 
 void reportCurrentException(const Callee& callee, std::string_view call) {
+    ++reportedExceptions;
     hostReport(callee.name() + " failed in " + std::string(call) + ": " + currentExceptionText());
+}
+
+unsigned reportedExceptionCount() {
+    return reportedExceptions;
 }

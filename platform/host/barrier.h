@@ -43,6 +43,8 @@ private:
 std::string currentExceptionText();
 /// Only inside a catch block: reports module, call and text.
 void reportCurrentException(const Callee& callee, std::string_view call);
+/// How many that has reported so far.
+unsigned reportedExceptionCount();
 
 /// Runs `action`. False when it threw, which has then been reported.
 template <class Action>

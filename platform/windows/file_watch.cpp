@@ -21,22 +21,30 @@ std::int64_t fileClock() {
     return nanosecondsOf(now);
 }
 
+std::optional<FileStamp> stampBy(timespec stat::*time, const std::string& nativePath) {
+    struct stat status;
+    if (::stat(nativePath.c_str(), &status) != 0) {
+        return std::nullopt;
+    }
+    return FileStamp{status.st_ino, status.st_size, nanosecondsOf(status.*time)};
+}
+
+/// Not by the time of the last write, which a copying program may set back.
+FileStamp stampOf(const std::string& nativePath) {
+    return stampBy(&stat::st_ctim, nativePath).value_or(FileStamp());
+}
+
 }  // namespace
 
-FileWatch::Stamp FileWatch::stampOf(const std::string& nativePath) {
-    struct stat status;
-    if (stat(nativePath.c_str(), &status) != 0) {
-        return {};
-    }
-    // Not the time of the last write, which a copying program may set back.
-    return {status.st_ino, status.st_size, nanosecondsOf(status.st_ctim)};
+std::optional<FileStamp> stampOfFile(const Text& path) {
+    return stampBy(&stat::st_mtim, nativePath(path).value_or(""));
 }
 
 void FileWatch::add(const Text& path) {
     const std::int64_t now = fileClock();
     const std::string native = nativePath(path).value_or("");
     entries_.push_back({native, stampOf(native)});
-    anyWasFresh_ = anyWasFresh_ || entries_.back().stamp.changeTime >= now;
+    anyWasFresh_ = anyWasFresh_ || entries_.back().stamp.time >= now;
 }
 
 bool FileWatch::mayHaveChanged() const {

@@ -1,12 +1,25 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/windows/code_pages.h"
 
 namespace win {
+
+/// Tells one state of a file's content from another, and a file from one that took its name.
+struct FileStamp {
+    std::uint64_t node = 0;
+    std::int64_t size = 0;
+    std::int64_t time = 0;  ///< In nanoseconds.
+
+    bool operator==(const FileStamp&) const = default;
+};
+
+/// With the time of the last write. Nothing for a file that is not there.
+std::optional<FileStamp> stampOfFile(const Text& path);
 
 /// Tells whether files or folders have changed, without reading them and without resolving their
 /// paths again. A folder changes when an entry comes, goes or is renamed.
@@ -21,19 +34,10 @@ public:
     bool mayHaveChanged() const;
 
 private:
-    struct Stamp {
-        std::uint64_t node = 0;
-        std::int64_t size = 0;
-        std::int64_t changeTime = 0;  ///< In nanoseconds.
-
-        bool operator==(const Stamp&) const = default;
-    };
     struct Entry {
         std::string nativePath;
-        Stamp stamp;
+        FileStamp stamp;
     };
-
-    static Stamp stampOf(const std::string& nativePath);
 
     std::vector<Entry> entries_;
     bool anyWasFresh_ = false;

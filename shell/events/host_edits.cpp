@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "drawing/text/messages.h"
 #include "drawing/user/command_environment.h"
 #include "editing/copy/cloned_objects.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
+#include "platform/host/editor/clipboard.h"
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "project/database_record.h"
@@ -66,11 +68,50 @@ bool repairInsert(DatabaseRecord& record) {
     return true;
 }
 
-bool repairExplode(DatabaseRecord& record) {
-    eraseCopies(record);
+/// Marks a clipboard whose originals have gone, until they are pasted.
+struct CutObjects : DatabaseAttachment {
+    explicit CutObjects(AcDbDatabase&) {}
+
+    bool awaitPaste = true;
+};
+
+bool repairCut(DatabaseRecord& record) {
+    const bool hasCut = record.eraseInfo && record.eraseInfo->anyRecordedIsErased();
+    const bool stands = repairErase(record);
+    if (hasCut && stands && clipboardDatabase()) {
+        clipboardDatabase()->attachment<CutObjects>();
+    }
+    return stands;
+}
+
+/// Where the originals have gone, the copies are all that is left of them.
+bool keepCopies(DatabaseRecord& record) {
+    if (record.copyInfo && record.copyInfo->hasCopies()) {
+        record.copyInfo->finishCopyInModelSpace();
+        record.copyInfo.reset();
+    }
+    return eraseCopies(record);
+}
+
+bool repairPaste(DatabaseRecord& record) {
+    auto* cut = clipboardDatabase() ? clipboardDatabase()->findAttachment<CutObjects>() : nullptr;
+    return cut && std::exchange(cut->awaitPaste, false) ? keepCopies(record) : eraseCopies(record);
+}
+
+bool repairExploded(DatabaseRecord& record) {
     const bool hasErased =
         record.explodeInfo && record.explodePending && record.explodeInfo->hasErased();
     return !hasErased || repairErased(*record.explodeInfo, true);
+}
+
+bool repairExplode(DatabaseRecord& record) {
+    keepCopies(record);
+    return repairExploded(record);
+}
+
+bool repairProductExplode(DatabaseRecord& record) {
+    eraseCopies(record);
+    return repairExploded(record);
 }
 
 bool repairStretch(DatabaseRecord& record) {
@@ -133,18 +174,18 @@ struct FollowedEdit {
 // clang-format off
 constexpr FollowedEdit kFollowedEdits[] = {
     {"ERASE",           kErased | kCopies,   repairErase},
-    {"CUTCLIP",         kErased | kCopies,   repairErase},
+    {"CUTCLIP",         kErased | kCopies,   repairCut},
     {"BLOCK",           kErased | kCopies,   repairErase},
     {"WBLOCK",          kErased | kCopies,   repairWriteBlock},
     {"OOPS",            kRevived,            repairOops},
     {"COPY",            kCopies,             eraseCopies,   OnCancel::kFinishCopies},
     {"ARRAY",           kCopies,             eraseCopies,   OnCancel::kFinishCopies},
     {"ACDCINSERTBLOCK", kCopies,             eraseCopies,   OnCancel::kFinishCopies},
-    {"PASTECLIP",       kCopies | kPasting,  eraseCopies},
-    {"PASTEORIG",       kCopies | kPasting,  eraseCopies,   OnCancel::kFinishCopies},
+    {"PASTECLIP",       kCopies | kPasting,  repairPaste},
+    {"PASTEORIG",       kCopies | kPasting,  repairPaste,   OnCancel::kFinishCopies},
     {"INSERT",          kCopies,             repairInsert,  OnCancel::kFinishCopies},
     {"EXPLODE",         kCopies | kExploded, repairExplode, OnCancel::kFinishCopies},
-    {"ZIRNEXP",         kCopies | kExploded, repairExplode, OnCancel::kFinishCopies},
+    {"ZIRNEXP",         kCopies | kExploded, repairProductExplode, OnCancel::kFinishCopies},
     {"STRETCH",         kStretched,          repairStretch},
     {"GRIP_STRETCH",    kStretched,          repairStretch, OnCancel::kFinishCopies},
     {"DROPGEOM",        kStretched,          repairStretch, OnCancel::kFinishCopies},

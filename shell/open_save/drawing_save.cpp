@@ -1,7 +1,12 @@
 #include "shell/open_save/drawing_save.h"
 
+#include <utility>
+
+#include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
 #include "editing/hide/hide.h"
+#include "platform/host/database/database.h"
+#include "platform/host/graphics/proxy_graphics.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/paths.h"
 #include "project/database_record.h"
@@ -32,6 +37,18 @@ void updateBackup(const ZIRNProject& project) {
     }
 }
 
+void renewOutdatedPictures(ZIRNProject& project) {
+    PictureSettings now;
+    getCurrentViewportOptions(now.options, /*follow=*/true, &project);
+    project.copyPreferences(now.preferences);
+    getViewDirection(now.viewDirection);
+
+    // Of the save before the drawing was opened nothing is known.
+    if (std::exchange(findDatabaseRecord()->savedPictures, now) != now) {
+        discardProxyGraphics(*acdbWorkingDatabase());
+    }
+}
+
 }  // namespace
 
 void prepareDrawingForSave(std::string_view fileName) {
@@ -48,6 +65,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     if (isFullSave && project->options().autoHide) {
         QMHide().refreshAllViewports();
     }
+    renewOutdatedPictures(*project);
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
         updateBackup(*project);

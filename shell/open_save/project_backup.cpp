@@ -30,6 +30,7 @@ constexpr std::string_view kEndMarker =
     "\xa5\x1f\x4f\x19\xc2\x56\x42\x42\xae\xdf\xf2\xbc\x64\x0e\x56\x1a";
 /// What stands in the record of a drawing whose backup was removed.
 constexpr std::string_view kNoBackup{"\0", 1};
+constexpr std::string_view kProjectExtensions[] = {".epj", ".lin", ".zpk"};
 constexpr std::uint64_t kLargestFile = 100 * 1024 * 1024;
 
 /// Deleted at the end of the scope.
@@ -89,8 +90,54 @@ std::vector<ustr> entryNames(const ustr& archive) {
     return names;
 }
 
-bool isPlainFileName(const ustr& name) {
-    return name.findFirstOf(u"/\\:") == ustr::npos && name != u"." && name != u"..";
+/// Anything else may lead out of the folder, replace a drawing or be loaded as a module.
+bool isProjectFileName(const ustr& name) {
+    const auto isExtension = [extension = win::extensionOf(name)](std::string_view allowed) {
+        return win::equalsIgnoringCase(extension, allowed);
+    };
+    return name.findFirstOf(u"/\\:") == ustr::npos &&
+           std::ranges::any_of(kProjectExtensions, isExtension);
+}
+
+struct FileToWrite {
+    std::string path;
+    std::string bytes;
+    std::optional<std::string> oldBytes;
+};
+
+/// Nothing when an entry cannot be read, or the file that it would replace cannot.
+std::optional<std::vector<FileToWrite>> unpack(const ustr& archive, std::span<const ustr> names,
+                                               const std::string& folder) {
+    std::vector<FileToWrite> files;
+    for (const ustr& name : names) {
+        const TemporaryFile entry;
+        const auto bytes = entry && extractEntry(archive, name, narrowToUstr(entry.path()))
+                               ? win::readFile(entry.path())
+                               : std::nullopt;
+        const std::string path = win::joinPath(folder, name);
+        const std::optional<std::string> oldBytes = win::readFile(path);
+        if (!bytes || (!oldBytes && win::fileExists(path))) {
+            return std::nullopt;
+        }
+        files.push_back({path, *bytes, oldBytes});
+    }
+    return files;
+}
+
+bool writeAllOrNone(std::span<const FileToWrite> files) {
+    const auto failed = std::ranges::find_if_not(
+        files, [](const FileToWrite& file) { return win::writeFile(file.path, file.bytes); });
+    if (failed == files.end()) {
+        return true;
+    }
+    for (const FileToWrite& file : std::span(files.begin(), failed)) {
+        if (file.oldBytes) {
+            win::writeFile(file.path, *file.oldBytes);
+        } else {
+            win::deleteFile(file.path);
+        }
+    }
+    return false;
 }
 
 bool hasPackableSize(const std::string& path) {
@@ -234,16 +281,17 @@ bool extractBackupBlob(std::string_view blob, const std::string& folder, bool ov
     }
     const ustr archive = narrowToUstr(file.path());
     const std::vector<ustr> names = entryNames(archive);
-    if (names.empty() || !std::all_of(names.begin(), names.end(), isPlainFileName)) {
+    if (names.empty() || !std::all_of(names.begin(), names.end(), isProjectFileName)) {
         return false;
     }
 
     const auto exists = [&](const ustr& name) {
         return win::fileExists(win::joinPath(folder, name));
     };
-    const auto extract = [&](const ustr& name) {
-        return extractEntry(archive, name, narrowToUstr(win::joinPath(folder, name)));
-    };
     anyExists = !overwrite && std::any_of(names.begin(), names.end(), exists);
-    return anyExists || std::all_of(names.begin(), names.end(), extract);
+    if (anyExists) {
+        return true;
+    }
+    const auto files = unpack(archive, names, folder);
+    return files && writeAllOrNone(*files);
 }

@@ -23,7 +23,7 @@ bool restoreProjectBackup();
 bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob);
 bool readFileAsBackupBlob(const std::string& path, std::string& blob);
 bool writeBackupBlobToFile(std::string_view blob, const std::string& path);
-/// Without `overwrite`, one file that exists sets `anyExists`, and none is written. Nor is any when
-/// an entry's name could lead out of the folder; that fails.
+/// Without `overwrite`, one file that exists sets `anyExists`, and none is written. An archive with
+/// anything but the files of a project fails. After a failure the folder is as it was.
 bool extractBackupBlob(std::string_view blob, const std::string& folder, bool overwrite,
                        bool& anyExists);

@@ -61,6 +61,7 @@ struct Copies : ICopyCollector {
 
     void onEndDeepClone(AcDbIdMapping&) override { log.note("cloned"); }
     bool sourceErased() const override { return false; }
+    bool hasCopies() const override { return false; }
     void eraseCopies() override { log.note("eraseCopies"); }
     void finishCopy() override { log.note("finishCopy"); }
     void finishCopyInModelSpace() override { log.note("finishInModelSpace"); }

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <set>
 
 #include "parts/part_line_styles.h"
 #include "pathway/accessory/accessory.h"
@@ -130,6 +131,17 @@ TEST_F(Opening, ThePartsOfAReferenceStayProxiesWhileThePreferencesSaySo) {
     run("ZIRNDWGPREF\nuncheck 209\npress 1");
     saveAndRestart();
     EXPECT_FALSE(isProxy());
+}
+
+TEST_F(Opening, WithoutTheProductThePartsLookAsAtTheLastSave) {
+    const AcDbHandle duct = appendDuct().handle();
+    run("QSAVE");
+    std::set<std::string> pictures{StoredDrawing(kDrawing)[duct].graphics};
+
+    for (const std::string change : {"VIEW Left", "ZIRNCHVM On D 3D"}) {
+        run(change + "\nQSAVE");
+        EXPECT_TRUE(pictures.insert(StoredDrawing(kDrawing)[duct].graphics).second) << change;
+    }
 }
 
 class OldDrawing : public LoadedProductFixture {
@@ -316,10 +328,14 @@ TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
     ASSERT_TRUE(addFile(u"C:\\bad.zip", u"..", u"C:\\p\\office.epj", kZipAdd));
     std::string hostile;
     ASSERT_TRUE(readFileAsBackupBlob("C:\\bad.zip", hostile));
+    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\office.lin", kZipCreate));
+    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\a.dwg", kZipAdd));
+    std::string withDrawing;
+    ASSERT_TRUE(readFileAsBackupBlob("C:\\bad.zip", withDrawing));
     const std::string oneByte = hostile.substr(0, 17) + hostile.substr(hostile.size() - 16);
     sendAlone();
 
-    for (const std::string& blob : {hostile, oneByte, hostile.substr(1)}) {
+    for (const std::string& blob : {hostile, withDrawing, oneByte, hostile.substr(1)}) {
         storeBlob(blob);
         run("ZIRNUNZIPPROJECT");
         EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45017)));
@@ -331,6 +347,19 @@ TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
     removeProjectBackup();
     run("ZIRNUNZIPPROJECT");
     EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45007)));
+}
+
+TEST_F(Backup, AFailedRestoreLeavesTheOldFiles) {
+    sendAlone();
+    win::writeFile("C:\\alone\\office.epj", "old");
+    // A folder in the place of the last file.
+    win::createFolder("C:\\alone\\office.zpk");
+
+    run("ZIRNUNZIPPROJECT\nanswer yes");
+
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("overwrite"), ShowsText(45017)));
+    EXPECT_EQ(win::readFile("C:\\alone\\office.epj"), "old");
+    EXPECT_FALSE(win::fileExists("C:\\alone\\office.lin"));
 }
 
 TEST_F(Backup, AnotherZipToolReadsIt) {

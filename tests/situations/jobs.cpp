@@ -73,7 +73,7 @@ Steps editOffice() {
                {"insert a piece",
                 [](Site& site) {
                     site.type(R"(WBLOCK C:\piece.dwg "" [0,0,0] H $branch H $terminal "" No)");
-                    site.type("UCS World");
+
                     site.edit(R"(INSERT *C:\piece.dwg [0,6000,0] 1 1 0)");
                 }},
                {"change the display",

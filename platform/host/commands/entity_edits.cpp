@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/host/barrier.h"
+#include "platform/host/commands/placing.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
@@ -84,13 +85,13 @@ std::vector<AcDbObjectId> restorableEntities() {
     return currentDrawing().attachment<LastErased>().ids;
 }
 
-std::vector<AcDbObjectId> copyEntities(EntityIds ids) {
+std::vector<AcDbObjectId> copyEntities(EntityIds originals) {
+    const std::vector<AcDbObjectId> ids = withoutProxies({originals.begin(), originals.end()});
     if (ids.empty()) {
         return {};
     }
     AcDbIdMapping mapping(AcDb::kDcCopy);
-    require(currentDrawing().deepCloneObjects(std::vector(ids.begin(), ids.end()), currentSpaceId(),
-                                              mapping),
+    require(currentDrawing().deepCloneObjects(ids, currentSpaceId(), mapping),
             "Cannot copy the objects");
 
     // What reactors have cloned besides is theirs to move.

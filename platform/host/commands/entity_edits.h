@@ -34,8 +34,9 @@ void restoreErased();
 /// What that would bring back.
 std::vector<AcDbObjectId> restorableEntities();
 
-/// One deep clone of the entities into the current space; answers their copies.
-std::vector<AcDbObjectId> copyEntities(EntityIds ids);
+/// One deep clone of the entities into the current space; answers their copies. Proxies are left
+/// out, since their copies could not be moved off them.
+std::vector<AcDbObjectId> copyEntities(EntityIds originals);
 
 /// Appends a new entity as it is.
 AcDbObjectId addToBlock(AcDbObjectId block, std::unique_ptr<AcDbEntity> entity);

@@ -1,6 +1,7 @@
 // Commands that show what is drawn: as text, as a picture, as a plot.
 
 #include <algorithm>
+#include <functional>
 
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
@@ -39,18 +40,34 @@ void writePicture(const std::string& path, const std::vector<std::string>& svg) 
     printLine("Wrote " + path);
 }
 
+/// Draws with options that notice what is not finite, and says afterwards that it was left out.
+void drawReporting(const std::function<void(DrawOptions)>& draw) {
+    bool anyLeftOut = false;
+    DrawOptions options;
+    options.onNotFinite = [&anyLeftOut] { anyLeftOut = true; };
+    draw(options);
+    if (anyLeftOut) {
+        printLine("What is not finite was left out.");
+    }
+}
+
 void listPrimitives() {
     const GraphicsView view = askView();
-    drawViews(currentDrawing(), {&view, 1}, {}, [](const DrawList& primitives) {
-        for (const DrawnPrimitive& primitive : primitives) {
-            printLine(describe(primitive));
-        }
+    drawReporting([&](const DrawOptions& options) {
+        drawViews(currentDrawing(), {&view, 1}, options, [](const DrawList& primitives) {
+            for (const DrawnPrimitive& primitive : primitives) {
+                printLine(describe(primitive));
+            }
+        });
     });
 }
 
 void writeSvg() {
     const std::string path = askFileToWrite("SVG file: ", ".svg");
-    writePicture(path, svgOfSheet(currentDrawing(), askView(), {}, 0));
+    const GraphicsView view = askView();
+    drawReporting([&](const DrawOptions& options) {
+        writePicture(path, svgOfSheet(currentDrawing(), view, {}, 0, options));
+    });
 }
 
 std::vector<std::string> plotOfLayout(const DrawOptions& options) {
@@ -66,12 +83,14 @@ std::vector<std::string> plotOfLayout(const DrawOptions& options) {
 /// The current layout, or in tiled model space the current viewport.
 void plot() {
     const std::string path = askFileToWrite("Plot to SVG file: ", ".svg");
-    const DrawOptions options{.plotting = true};
     AcDbDatabase& drawing = currentDrawing();
-    writePicture(path, drawing.tilemode()
-                           ? svgOfSheet(drawing, graphicsViewOf(currentViewport()), {},
-                                        acLayoutManager()->plotRotation(), options)
-                           : plotOfLayout(options));
+    drawReporting([&](DrawOptions options) {
+        options.plotting = true;
+        writePicture(path, drawing.tilemode()
+                               ? svgOfSheet(drawing, graphicsViewOf(currentViewport()), {},
+                                            acLayoutManager()->plotRotation(), options)
+                               : plotOfLayout(options));
+    });
 }
 
 const BuiltInCommands kCommands{{"DRAWLIST", listPrimitives}, {"SVGOUT", writeSvg}, {"PLOT", plot}};

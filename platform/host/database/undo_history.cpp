@@ -1,5 +1,6 @@
 #include "platform/host/database/undo_history.h"
 
+#include <new>
 #include <utility>
 
 #include "platform/host/database/internal/journal.h"
@@ -43,6 +44,14 @@ void UndoHistory::endRecord() {
     }
 }
 
+bool UndoHistory::hasOpenChanges() const {
+    try {
+        return log_.hasChanges(*open_);
+    } catch (const std::bad_alloc&) {
+        return true;
+    }
+}
+
 void UndoHistory::beginGroup() {
     groupOpen_ = true;
     log_.newEpoch();
@@ -60,7 +69,11 @@ bool UndoHistory::endGroup() {
 }
 
 void UndoHistory::closeRecord() {
-    log_.dropUnchanged(*open_);
+    try {
+        log_.dropUnchanged(*open_);
+    } catch (const std::bad_alloc&) {
+        // Records end in destructors. Images of what has not changed do no harm.
+    }
     if (open_->empty()) {
         *open_ = {};  // Gives the buckets back, too.
         return;

@@ -24,6 +24,9 @@ public:
     void beginRecord();
     void endRecord();
 
+    /// Whether the open record holds a change. True when the memory does not suffice to tell.
+    bool hasOpenChanges() const;
+
     /// A group keeps the record open across commands. Groups do not nest; `endGroup` answers
     /// false when none is open.
     void beginGroup();

@@ -155,6 +155,7 @@ Acad::ErrorStatus AcApDocManager::openDocument(std::string_view path) {
         return activateDocument(open);
     }
     std::optional<win::FileLock> lock = lockForDocument(fileName);
+    const std::optional<win::FileStamp> stamp = win::stampOfFile(fileName);
     DrawingFile file;
     if (const Acad::ErrorStatus status = file.load(fileName); status != Acad::eOk) {
         return status;
@@ -164,20 +165,32 @@ Acad::ErrorStatus AcApDocManager::openDocument(std::string_view path) {
         return refuse("open", fileName, Acad::eFileAccessErr);
     }
 
-    AcApDocument* previous = current_;
-    AcApDocument* document = adopt(
-        std::make_unique<AcApDocument>(std::make_unique<AcDbDatabase>(false), fileName, true));
+    auto made =
+        std::make_unique<AcApDocument>(std::make_unique<AcDbDatabase>(false), fileName, true);
+    AcApDocument* const document = made.get();
     document->state().claim = std::move(claim);
     document->state().lock = std::move(lock);
+    document->state().fileStamp = stamp;
     document->database()->setFilename(fileName);
     document->database()->setOriginalFileName(fileName);
-    if (const Acad::ErrorStatus status = file.readInto(*document->database());
-        status != Acad::eOk) {
-        discard(document, previous);
+
+    AcApDocument* const previous = current_;
+    try {
+        adopt(std::move(made));
+        const Acad::ErrorStatus status = file.readInto(*document->database());
+        if (status == Acad::eOk) {
+            present(*document);
+        } else {
+            discard(document, previous);
+        }
         return status;
+    } catch (...) {
+        // Half a drawing under the file's name would be saved over the whole.
+        if (holds(document)) {
+            discard(document, previous);
+        }
+        throw;
     }
-    present(*document);
-    return Acad::eOk;
 }
 
 AcApDocument* AcApDocManager::adopt(std::unique_ptr<AcApDocument> document) {
@@ -216,6 +229,9 @@ Acad::ErrorStatus AcApDocManager::saveDocument(AcApDocument* document, std::stri
     if (status == Acad::eOk && (kind != SaveKind::kCopy || owner)) {
         document->fileName_ = fileName;
         document->named_ = true;
+        if (!owner) {
+            document->state().fileStamp = win::stampOfFile(fileName);
+        }
         document->database()->setFilename(fileName);
         document->database()->setModified(false);
     }

@@ -17,6 +17,8 @@ struct DrawOptions {
     bool postScript = false;
     /// Asked before each entity, and by entities through `regenAbort`.
     std::function<bool()> abort;
+    /// Hears of each primitive that is left out because its numbers are not finite.
+    std::function<void()> onNotFinite;
 };
 
 /// Receives the primitives of one entity of the space, for all views, once it has drawn them.

@@ -3,6 +3,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/file/bytes.h"
+#include "platform/host/database/file/stored_graphics.h"
 #include "platform/host/database/symbol_table.h"
 #include "platform/host/graphics/internal/recorder.h"
 #include "platform/host/graphics/text_style.h"
@@ -309,4 +310,8 @@ bool replayProxyGraphics(std::span<const std::byte> graphics, AcGiWorldDraw& dra
         }
     }
     return true;
+}
+
+void discardProxyGraphics(AcDbDatabase& database) {
+    database.attachment<StoredGraphics>().forget();
 }

@@ -20,3 +20,7 @@ std::vector<std::byte> captureProxyGraphics(AcDbEntity& entity);
 /// which draw nothing.
 bool replayProxyGraphics(std::span<const std::byte> graphics, AcGiWorldDraw& draw,
                          AcDbDatabase* database);
+
+/// A save draws only the pictures of entities that have changed. This is for a module whose
+/// entities now look different without having changed: the next save draws all.
+void discardProxyGraphics(AcDbDatabase& database);

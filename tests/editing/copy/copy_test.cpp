@@ -536,4 +536,30 @@ TEST_F(CopiedNodes, FreeIdIsKept) {
     EXPECT_THAT(addedNodeIds(), ElementsAre(3, 2));
 }
 
+TEST_F(Copy, PartsWhoseOriginalsHaveGoneAreKept) {
+    for (const char* lines :
+         {"CUTCLIP%sPASTECLIP 0,5000", "CUTCLIP%sPASTEORIG",
+          "BLOCK Piece 0,0%sErase\nINSERT Piece 0,5000 1 1 0\nEXPLODE Last \"\""}) {
+        SCOPED_TRACE(lines);
+        const std::size_t others = modelSpaceEntities().size();
+        network::route({{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}});
+        const AcDbObjectIdArray before = modelSpaceEntities();
+        const Ids piece(before.begin() + others, before.end());
+        const std::string guid = openForRead<ZIRNPart>(piece[0])->guidText();
+
+        run(formatText(lines, select(piece)));
+
+        const AcDbObjectIdArray after = modelSpaceEntities();
+        // With a cap at each end.
+        ASSERT_EQ(after.size(), before.size() + 2);
+        EXPECT_NE(openForRead<ZIRNPart>(after[others])->guidText(), guid);
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+        expectDistinctGuids();
+
+        // The second paste is a copy like any other.
+        run("PASTECLIP 0,9000");
+        EXPECT_EQ(modelSpaceEntities().size(), after.size());
+    }
+}
+
 }  // namespace

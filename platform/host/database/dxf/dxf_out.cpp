@@ -276,6 +276,9 @@ Acad::ErrorStatus writeDxfFile(AcDbDatabase& database, std::string_view path) {
             "Objects of modules keep only part of their data in DXF, and other programs cannot "
             "show them.");
     }
+    if (text.notFiniteCount() > 0) {
+        printLine("What is not finite was left out.");
+    }
     if (writer.leftOut() > 0) {
         printLine("Left out, since they have no DXF form: " + std::to_string(writer.leftOut()) +
                   ".");

@@ -1,6 +1,8 @@
 #include "platform/host/database/dxf/dxf_text.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 
 namespace {
 
@@ -36,18 +38,29 @@ DxfText& DxfText::integer(int code, std::int64_t value) {
     return line(code, std::to_string(value));
 }
 
+DxfText& DxfText::coordinates(int code, std::initializer_list<double> values) {
+    if (!std::ranges::all_of(values, [](double value) { return std::isfinite(value); })) {
+        ++notFinite_;
+        return *this;
+    }
+    for (const double value : values) {
+        char digits[32];
+        line(code, {digits, std::to_chars(std::begin(digits), std::end(digits), value).ptr});
+        code += kNextCoordinate;
+    }
+    return *this;
+}
+
 DxfText& DxfText::real(int code, double value) {
-    char digits[32];
-    const char* end = std::to_chars(std::begin(digits), std::end(digits), value).ptr;
-    return line(code, {digits, end});
+    return coordinates(code, {value});
 }
 
 DxfText& DxfText::point(int code, const AcGePoint2d& value) {
-    return real(code, value.x).real(code + kNextCoordinate, value.y);
+    return coordinates(code, {value.x, value.y});
 }
 
 DxfText& DxfText::point(int code, const AcGePoint3d& value) {
-    return point(code, AcGePoint2d(value.x, value.y)).real(code + 2 * kNextCoordinate, value.z);
+    return coordinates(code, {value.x, value.y, value.z});
 }
 
 DxfText& DxfText::handle(int code, AcDbHandle value) {
@@ -82,5 +95,6 @@ DxfText& DxfText::section(std::string_view name, const DxfText& content) {
 
 DxfText& DxfText::append(const DxfText& other) {
     lines_ += other.lines_;
+    notFinite_ += other.notFinite_;
     return *this;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -25,11 +26,15 @@ public:
     DxfText& append(const DxfText& other);
 
     const std::string& lines() const { return lines_; }
+    /// How many numbers and points are missing from them, since they were not finite.
+    int notFiniteCount() const { return notFinite_; }
 
 private:
     DxfText& line(int code, std::string_view value);
+    DxfText& coordinates(int code, std::initializer_list<double> values);
 
     std::string lines_;
+    int notFinite_ = 0;
 };
 
 /// Hands out handles for the records that DXF needs and the drawing lacks.

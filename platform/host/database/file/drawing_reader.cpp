@@ -3,6 +3,7 @@
 
 #include <cerrno>
 #include <new>
+#include <unordered_map>
 
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/dictionary.h"
@@ -143,6 +144,27 @@ std::optional<FileFault> checkStructure(const AcDbDatabase& database,
     return std::nullopt;
 }
 
+/// What a block or table owns without listing it is saved again, but no command reaches it.
+void reportUnlistedMembers(const std::vector<AcDbObjectId>& all,
+                           const std::vector<AcDbObjectId>& containers) {
+    std::unordered_map<AcDbObjectId, std::size_t> owned;
+    for (const AcDbObjectId id : all) {
+        ++owned[ObjectTable::peek(id)->ownerId()];
+    }
+    for (const AcDbObjectId id : containers) {
+        const AcDbObject& container = *ObjectTable::peek(id);
+        if (memberClassOf(container) == AcDbObject::desc()) {
+            continue;
+        }
+        const HostAccess access(container);
+        if (const std::size_t listed = container.memberIds().size(); listed < owned[id]) {
+            hostReport("Object " + id.handle().ascii() + " lists only " + std::to_string(listed) +
+                       " of the " + std::to_string(owned[id]) +
+                       " objects that it owns. The others are out of reach.");
+        }
+    }
+}
+
 std::optional<FileFault> readContent(const ContainerReader& file, AcDbDatabase& database) {
     ObjectTable& objects = database.objects();
     std::vector<AcDbObjectId> ids(file.recordCount());
@@ -173,7 +195,11 @@ std::optional<FileFault> readContent(const ContainerReader& file, AcDbDatabase& 
             containers.push_back(ids[position]);
         }
     }
-    return checkStructure(database, containers);
+    std::optional<FileFault> fault = checkStructure(database, containers);
+    if (!fault) {
+        reportUnlistedMembers(ids, containers);
+    }
+    return fault;
 }
 
 bool isLoadedAsXref(const std::string& path) {
@@ -237,11 +263,19 @@ Acad::ErrorStatus DrawingFile::readInto(AcDbDatabase& database) const {
     }
     database.setFilename(content_->path);
     database.setOriginalFileName(content_->path);
-    if (const auto fault = readContent(content_->container, database)) {
+    const auto leaveEmpty = [&database] {
         database.objects().clear();
         database.setFilename({});
         database.setOriginalFileName({});
-        return refuse(content_->path, *fault);
+    };
+    try {
+        if (const auto fault = readContent(content_->container, database)) {
+            leaveEmpty();
+            return refuse(content_->path, *fault);
+        }
+    } catch (const std::bad_alloc&) {
+        leaveEmpty();
+        return refuse(content_->path, {Acad::eNotADrawing, "it is larger than the memory"});
     }
     database.setModified(false);
     return Acad::eOk;

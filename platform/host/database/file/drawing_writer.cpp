@@ -12,6 +12,7 @@
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/editor_reactor.h"
+#include "platform/host/editor/internal/document_state.h"
 #include "platform/host/host_context.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
@@ -130,6 +131,17 @@ std::optional<FileFault> writeObjects(AcDbDatabase& database, ReleaseLayout layo
     return std::nullopt;
 }
 
+/// Another process may have saved the document's file. One that has gone is written anew.
+std::optional<FileFault> checkNotOvertaken(const std::string& path) {
+    const AcApDocument* holder = acDocManager()->documentOfFile(path);
+    const std::optional<win::FileStamp> stamp = holder ? win::stampOfFile(path) : std::nullopt;
+    if (stamp && stamp != holder->state().fileStamp) {
+        return FileFault{Acad::eFileAccessErr,
+                         "somebody else has changed it meanwhile. Save under another name"};
+    }
+    return std::nullopt;
+}
+
 std::optional<FileFault> writeFile(AcDbDatabase& database, const std::string& path,
                                    ReleaseLayout layout) {
     if (database.saveproxygraphics()) {
@@ -149,8 +161,15 @@ std::optional<FileFault> writeFile(AcDbDatabase& database, const std::string& pa
          container.finish(database.objects().nextHandle().value(), header.bytes())) {
         pieces.push_back(textOf(piece));
     }
+    // As late as can be: preparing a large drawing takes a while.
+    if (auto fault = checkNotOvertaken(path)) {
+        return fault;
+    }
     if (const std::error_code error = win::replaceFile(path, pieces)) {
         return FileFault{Acad::eFileWriteError, error.message()};
+    }
+    if (const AcApDocument* holder = acDocManager()->documentOfFile(path)) {
+        holder->state().fileStamp = win::stampOfFile(path);
     }
     return std::nullopt;
 }

@@ -16,6 +16,7 @@ public:
     void keep(AcDbObject& entity, ByteView graphics);
     /// Draws the entities that have no picture, or have changed since theirs was drawn.
     void bringUpToDate();
+    void forget() { pictures_.clear(); }
     /// Empty when there is none.
     ByteView of(AcDbObjectId entity) const;
 

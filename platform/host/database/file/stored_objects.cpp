@@ -34,6 +34,11 @@ Acad::ErrorStatus readFields(AcDbObject& object, ByteView fields, ByteView graph
     AcDbDatabase& database = *object.database();
     FileInFiler filer(database, fields);
     const Acad::ErrorStatus status = fileFieldsIn(object, filer);
+    if (status == Acad::eOk && filer.bytesLeft() > 0) {
+        hostReport(std::string(object.isA()->name()) + " " + object.handle().ascii() + " has " +
+                   std::to_string(filer.bytesLeft()) +
+                   " bytes behind its fields, which a save will drop.");
+    }
     if (status == Acad::eOk && !graphics.empty()) {
         database.attachment<StoredGraphics>().keep(object, graphics);
     }

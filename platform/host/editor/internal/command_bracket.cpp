@@ -52,6 +52,10 @@ void CommandBracket::releaseLeftovers() const {
     }
 }
 
+bool CommandBracket::hasChangedDrawing() const {
+    return document_ && document_->database()->undoHistory().hasOpenChanges();
+}
+
 CommandBracket::Holdings CommandBracket::holdingsAtStart(const AcApDocument* document) const {
     for (const Holdings& holdings : atStart_) {
         if (holdings.document == document) {

@@ -19,6 +19,8 @@ public:
     /// Aborts the transactions and releases the locks that were added since the start, and
     /// reports them.
     void releaseLeftovers() const;
+    /// So far, and as far as U would take back.
+    bool hasChangedDrawing() const;
 
 private:
     struct Holdings {

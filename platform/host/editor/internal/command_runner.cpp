@@ -79,22 +79,22 @@ void runBody(const Runnable& command) {
     }
 }
 
-void announce(const Runnable& command, const char* call,
+/// False when a reactor threw.
+bool announce(const Runnable& command, const char* call,
               void (AcEditorReactor::*notification)(std::string_view)) {
-    if (!(command.flags & BuiltInCommand::kUnannounced)) {
-        acedEditor()->notify(
-            call, [&](AcEditorReactor& reactor) { (reactor.*notification)(command.name); });
-    }
+    return (command.flags & BuiltInCommand::kUnannounced) ||
+           acedEditor()->notify(
+               call, [&](AcEditorReactor& reactor) { (reactor.*notification)(command.name); });
 }
 
-void announceEnd(const Runnable& command, CommandOutcome outcome) {
+bool announceEnd(const Runnable& command, CommandOutcome outcome) {
     if (outcome == CommandOutcome::kEnded) {
-        announce(command, "commandEnded", &AcEditorReactor::commandEnded);
-    } else if (outcome == CommandOutcome::kCancelled) {
-        announce(command, "commandCancelled", &AcEditorReactor::commandCancelled);
-    } else {
-        announce(command, "commandFailed", &AcEditorReactor::commandFailed);
+        return announce(command, "commandEnded", &AcEditorReactor::commandEnded);
     }
+    if (outcome == CommandOutcome::kCancelled) {
+        return announce(command, "commandCancelled", &AcEditorReactor::commandCancelled);
+    }
+    return announce(command, "commandFailed", &AcEditorReactor::commandFailed);
 }
 
 CommandOutcome run(const Runnable& command) {
@@ -105,10 +105,16 @@ CommandOutcome run(const Runnable& command) {
     }
     const CommandBracket bracket(command.name, needsDrawing ? curDoc() : nullptr);
     announce(command, "commandWillStart", &AcEditorReactor::commandWillStart);
+    const unsigned exceptionsBefore = reportedExceptionCount();
     runBody(command);
     bracket.releaseLeftovers();
     const CommandOutcome outcome = editorState().running.back().outcome;
-    announceEnd(command, outcome);
+    const bool wasThrownOut =
+        outcome == CommandOutcome::kFailed && reportedExceptionCount() != exceptionsBefore;
+    // The host does not undo it unasked: that needs memory too, and may be what has run out.
+    if ((!announceEnd(command, outcome) || wasThrownOut) && bracket.hasChangedDrawing()) {
+        printLine(command.name + " stopped halfway. U takes back what it has done.");
+    }
     return outcome;
 }
 

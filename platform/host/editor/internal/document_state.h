@@ -2,6 +2,7 @@
 
 #include "platform/host/editor/viewports.h"
 #include "platform/windows/file_lock.h"
+#include "platform/windows/file_watch.h"
 #include "platform/windows/files.h"
 #include "platform/windows/handles.h"
 
@@ -21,6 +22,8 @@ struct DocumentState {
     std::optional<win::FileClaim> claim;
     /// The same for other processes. They may still open the drawing, and then share the lock.
     std::optional<win::FileLock> lock;
+    /// Of its file, as it was read or written last.
+    std::optional<win::FileStamp> fileStamp;
     /// The modules have been told of the drawing.
     bool isAnnounced = false;
     /// Its first lock began an undo record, which the last unlock ends.

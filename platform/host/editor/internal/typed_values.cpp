@@ -11,6 +11,9 @@
 
 namespace {
 
+/// Sums and products of what is typed stay finite.
+constexpr double kLargestNumber = 1e20;
+
 using Words = std::vector<std::string_view>;
 
 Words split(std::string_view text, char separator) {
@@ -92,7 +95,8 @@ struct ItemAsText {
 }  // namespace
 
 std::optional<double> parseReal(std::string_view text) {
-    return win::strictNumber<double>(text);
+    const std::optional<double> number = win::strictNumber<double>(text);
+    return number && std::abs(*number) <= kLargestNumber ? number : std::nullopt;
 }
 
 std::optional<AcGePoint3d> parsePoint(std::string_view text, const AcGePoint3d& base,

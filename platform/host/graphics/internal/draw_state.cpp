@@ -13,6 +13,14 @@ namespace {
 /// Stops entities that nest temporary copies of themselves, which no id gives away.
 constexpr std::size_t kDeepestNesting = 64;
 
+// Work is counted in primitives. A reference of 100,000 parts takes about a third of the limit.
+constexpr std::size_t kMostWork = 3'000'000;
+constexpr std::size_t kWorkOfNestedEntity = 6;
+constexpr std::size_t kPointsLikeAPrimitive = 64;
+
+/// Squares and products of what is smaller are still finite.
+constexpr double kLargestMeasure = 1e100;
+
 /// Entities of an xref name the records of their own drawing.
 bool isRecord(AcDbObjectId id, AcDbObjectId (AcDbDatabase::*record)() const) {
     const AcDbDatabase* database = id.database();
@@ -50,19 +58,31 @@ void resolveByBlock(DrawnTraits& traits, const DrawnTraits& block) {
 }
 
 bool isFinite(const DrawnPrimitive& primitive) {
-    double sum = primitive.radius + primitive.sweep + primitive.textHeight + primitive.widthFactor +
-                 primitive.oblique + primitive.traits.thickness + primitive.normal.length() +
-                 primitive.direction.length();
-    for (const AcGePoint3d& point : primitive.points) {
-        sum += point.x + point.y + point.z;
-    }
-    return std::isfinite(sum);
+    const auto isInRange = [](double value) { return std::abs(value) < kLargestMeasure; };
+    const auto liesInRange = [&](const AcGePoint3d& point) {
+        return isInRange(point.x) && isInRange(point.y) && isInRange(point.z);
+    };
+    const double measures[] = {primitive.radius,
+                               primitive.sweep,
+                               primitive.textHeight,
+                               primitive.widthFactor,
+                               primitive.oblique,
+                               primitive.traits.thickness,
+                               primitive.normal.length(),
+                               primitive.direction.length(),
+                               primitive.modelToWorld.scale()};
+    return std::ranges::all_of(measures, isInRange) &&
+           std::ranges::all_of(primitive.points, liesInRange);
 }
 
 }  // namespace
 
+bool DrawOutput::isExhausted() const {
+    return work > kMostWork;
+}
+
 DrawState::DrawState(AcDbEntity& entity, std::span<const GraphicsView* const> views,
-                     const DrawOptions& options, LayerRules layers, DrawList& output)
+                     const DrawOptions& options, LayerRules layers, DrawOutput& output)
     : entity_(entity),
       allViews_(views),
       options_(options),
@@ -84,6 +104,7 @@ DrawState::DrawState(AcDbEntity& nested, const DrawState& parent)
       path_(parent.path_),
       blockTraits_(parent.resolvedTraits()),
       modelToWorld_(parent.modelToWorld_) {
+    output_.work += kWorkOfNestedEntity;
     path_.push_back(nested.objectId());
     keepViewsThatShowEntity();
 }
@@ -94,8 +115,8 @@ void DrawState::keepViewsThatShowEntity() {
 }
 
 bool DrawState::isShown() const {
-    return !views_.empty() && !entity_.isErased() && entity_.visibility() == AcDb::kVisible &&
-           !containsItself();
+    return !output_.isExhausted() && !views_.empty() && !entity_.isErased() &&
+           entity_.visibility() == AcDb::kVisible && !containsItself();
 }
 
 bool DrawState::containsItself() const {
@@ -127,6 +148,8 @@ bool DrawState::showsLayer(const GraphicsView& view, AcDbObjectId layer) const {
 }
 
 void DrawState::pushTransform(const AcGeMatrix3d& matrix) {
+    // The cells of a grid are work even when their block is empty.
+    output_.work += parent_ != nullptr;
     beforePushes_.push_back(modelToWorld_);
     modelToWorld_ *= matrix;
 }
@@ -166,13 +189,22 @@ bool DrawState::record(DrawnPrimitive primitive) {
     for (AcGePoint3d& point : primitive.points) {
         point.transformBy(modelToWorld_);
     }
-    if (!primitive.isSound() || !isFinite(primitive)) {
+    if (!primitive.isSound()) {
         return false;
+    }
+    if (!isFinite(primitive)) {
+        if (options_.onNotFinite) {
+            options_.onNotFinite();
+        }
+        return false;
+    }
+    if (parent_) {
+        output_.work += 1 + primitive.points.size() / kPointsLikeAPrimitive;
     }
     for (const GraphicsView* view : views_) {
         if (showsLayer(*view, primitive.traits.layer)) {
             primitive.viewport = view->number;
-            appendWithinClips(output_, primitive, *view);
+            appendWithinClips(output_.primitives, primitive, *view);
         }
     }
     return true;

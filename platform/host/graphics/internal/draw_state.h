@@ -36,12 +36,21 @@ private:
     DrawnTraits values_{.color = AcDb::kColorByLayer, .lineWeight = AcDb::kLnWtByLayer};
 };
 
+/// What one entity of a space has drawn, with all that it nests.
+struct DrawOutput {
+    DrawList primitives;
+    /// Blocks that hold each other several times make a small file endless work.
+    std::size_t work = 0;
+
+    bool isExhausted() const;
+};
+
 /// The drawing of one entity. A nested entity gets a state of its own, so whatever it sets or
 /// leaves pushed ends with it.
 class DrawState {
 public:
     DrawState(AcDbEntity& entity, std::span<const GraphicsView* const> views,
-              const DrawOptions& options, LayerRules layers, DrawList& output);
+              const DrawOptions& options, LayerRules layers, DrawOutput& output);
     DrawState(AcDbEntity& nested, const DrawState& parent);
 
     /// False when nothing of the entity can appear, so that it need not be asked to draw.
@@ -51,7 +60,7 @@ public:
     const DrawOptions& options() const { return options_; }
     /// That of the outermost entity, or the working one.
     AcDbDatabase* database() const;
-    DrawList& output() const { return output_; }
+    DrawOutput& output() const { return output_; }
 
     /// The views that primitives go to; never empty while the entity draws.
     const std::vector<const GraphicsView*>& views() const { return views_; }
@@ -81,7 +90,7 @@ private:
     std::span<const GraphicsView* const> allViews_;
     const DrawOptions& options_;
     LayerRules layers_;
-    DrawList& output_;
+    DrawOutput& output_;
 
     std::vector<const GraphicsView*> views_;
     std::vector<AcDbObjectId> path_;

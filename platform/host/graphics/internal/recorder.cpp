@@ -5,6 +5,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/graphics/internal/recording_geometry.h"
+#include "platform/host/host_context.h"
 
 namespace {
 
@@ -116,7 +117,10 @@ public:
     explicit CommonDraw(DrawState& state) : state_(state), geometry_(state) {}
 
     RegenType regenType() const override { return state_.options().regenType; }
-    bool regenAbort() const override { return state_.options().abort && state_.options().abort(); }
+    bool regenAbort() const override {
+        return state_.output().isExhausted() ||
+               (state_.options().abort && state_.options().abort());
+    }
     AcGiSubEntityTraits& subEntityTraits() override { return state_.traits(); }
     AcGiGeometry* rawGeometry() override { return &geometry_; }
     bool isDragging() const override { return state_.options().dragging; }
@@ -177,7 +181,8 @@ bool drawEntity(DrawState& state) {
         return false;
     }
     AcDbEntity& entity = state.entity();
-    const auto drawnBefore = std::ssize(state.output());
+    DrawList& primitives = state.output().primitives;
+    const auto drawnBefore = std::ssize(primitives);
     const bool complete = behindBarrier(Callee::of(entity), "drawing", [&] {
         entity.setAttributes(state.traits());
         DrawState worldState = state;
@@ -187,17 +192,20 @@ bool drawEntity(DrawState& state) {
         }
     });
     if (!complete) {
-        state.output().erase(state.output().begin() + drawnBefore, state.output().end());
+        primitives.erase(primitives.begin() + drawnBefore, primitives.end());
     }
     return complete;
 }
 
 DrawList recordInViews(AcDbEntity& entity, std::span<const GraphicsView* const> views,
                        const DrawOptions& options, LayerRules layers) {
-    DrawList primitives;
-    DrawState state(entity, views, options, layers, primitives);
+    DrawOutput output;
+    DrawState state(entity, views, options, layers, output);
     drawEntity(state);
-    return primitives;
+    if (output.isExhausted()) {
+        hostReport("Object " + entity.handle().ascii() + " nests too much to be drawn in full.");
+    }
+    return std::move(output.primitives);
 }
 
 DrawList recordInView(AcDbEntity& entity, const GraphicsView& view, const DrawOptions& options,

@@ -14,6 +14,9 @@ using testing::HasSubstr;
 namespace {
 
 thread_local std::size_t largestAllocation = 0;
+thread_local std::int64_t allocations = 0;
+/// The one that fails; 0 for none.
+thread_local std::int64_t failingAllocation = 0;
 
 }  // namespace
 
@@ -23,6 +26,9 @@ thread_local std::size_t largestAllocation = 0;
 }
 [[gnu::noinline]] void* operator new(std::size_t size) {
     largestAllocation = std::max(largestAllocation, size);
+    if (++allocations == failingAllocation) {
+        throw std::bad_alloc();
+    }
     if (void* memory = std::malloc(std::max<std::size_t>(size, 1))) {
         return memory;
     }
@@ -186,6 +192,76 @@ TEST_F(Container, NoByteCanChangeOrGoUnnoticed) {
         file[offset] ^= 1;
         EXPECT_TRUE(ContainerReader().open(bytesOf(file.substr(0, offset)))) << "cut at " << offset;
     }
+}
+
+}  // namespace
+
+namespace {
+
+class ShortOfMemory : public FilesFixture {
+protected:
+    static constexpr std::size_t kLines = 200;
+    static constexpr int kTries = 20;
+
+    ShortOfMemory() {
+        for (std::size_t line = 0; line < kLines; ++line) {
+            appendNew<AcDbLine>(AcGePoint3d(0, line, 0), AcGePoint3d(1, line, 0));
+        }
+        run("SAVEAS C:\\plan.dwg\nCLOSE");
+    }
+    ~ShortOfMemory() override { failingAllocation = 0; }
+
+    std::int64_t allocationsOf(const std::string& script) {
+        const std::int64_t before = allocations;
+        run(script);
+        return allocations - before;
+    }
+
+    bool failsAt(std::int64_t allocation, const std::string& script) {
+        failingAllocation = allocations + allocation;
+        const bool failed = fails(script);
+        failingAllocation = 0;
+        return failed;
+    }
+};
+
+TEST_F(ShortOfMemory, AnOpenThatFailsLeavesNoDocument) {
+    const std::string open = "OPEN C:\\plan.dwg";
+    const std::int64_t needed = allocationsOf(open);
+    run("CLOSE");
+
+    int failures = 0;
+    for (int attempt = 1; attempt < kTries; ++attempt) {
+        if (failsAt(needed * attempt / kTries, open)) {
+            ++failures;
+        } else {
+            EXPECT_EQ(modelOf(drawing()).size(), kLines) << attempt;
+            run("CLOSE");
+        }
+        ASSERT_EQ(curDoc(), nullptr) << attempt;
+    }
+    EXPECT_GT(failures, 0);
+}
+
+TEST_F(ShortOfMemory, AnEditThatEndsHalfwaySaysSo) {
+    const std::string erase = "ERASE ALL \"\"";
+    run("OPEN C:\\plan.dwg");
+    const std::int64_t needed = allocationsOf(erase);
+    run("U");
+
+    int halfway = 0;
+    for (int attempt = 1; attempt < kTries; ++attempt) {
+        failsAt(needed * attempt / kTries, erase);
+        const std::size_t left = modelOf(drawing()).size();
+        const std::string told = printed();
+        if (left > 0 && left < kLines) {
+            ++halfway;
+            EXPECT_THAT(told, HasSubstr("ERASE stopped halfway")) << attempt;
+        }
+        run(left < kLines ? "U" : "");
+        ASSERT_EQ(modelOf(drawing()).size(), kLines) << attempt;
+    }
+    EXPECT_GT(halfway, 0);
 }
 
 }  // namespace

@@ -178,6 +178,15 @@ TEST_F(CatalogueFiles, ANewProjectNeverReplacesAFile) {
     EXPECT_FALSE(std::filesystem::exists(project.folder() / "hall.epj"));
 }
 
+TEST_F(CatalogueFiles, ANewProjectTakesTheCompanionsThatAnInterruptedOneHasLeft) {
+    writeWholeFile(project.folder() / "hall.lin", textOf("office.lin"));
+
+    EXPECT_TRUE(Catalogue::create(catalogue.folder() + "hall.epj"));
+
+    EXPECT_TRUE(Catalogue::read(catalogue.folder() + "hall.epj"));
+    EXPECT_FALSE(Catalogue::create(catalogue.folder() + "hall.epj"));
+}
+
 TEST_F(CatalogueFiles, AProjectThatCannotBeOpenedLeavesTheCurrentOne) {
     EXPECT_FALSE(Catalogue::open(catalogue.folder() + "hall.epj"));
     EXPECT_EQ(catalogue.baseName(), "office");
