@@ -21,6 +21,15 @@ std::int32_t parseAndRun(const char16_t* text, const RequestWork& work) {
     return request ? work(*request) : lastErrorCode();
 }
 
+std::int32_t runAsCommand(const char16_t* text, const RequestWork& work) {
+    const DocumentLock lock;
+    if (!workingDrawingHasProjectRecord()) {
+        return setLastError(ApiError::kNotConnected);
+    }
+    const CommandScope command({});
+    return command ? parseAndRun(text, work) : setLastError(ApiError::kCommandRefused);
+}
+
 std::int32_t runCallAbout(const char16_t* text, std::int32_t* code, const CallWork& work) {
     return runCall(code, work, [text] { setLastErrorText(ApiError::kInternal, ustr(text)); });
 }
@@ -61,13 +70,15 @@ std::int32_t runRequest(const char16_t* text, std::int32_t* code, const RequestW
 }
 
 std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const RequestWork& work) {
+    return runCallAbout(text, code, [&] { return runAsCommand(text, work); });
+}
+
+std::int32_t runCreationRequest(const char16_t* text, std::int32_t* code, const RequestWork& work) {
     return runCallAbout(text, code, [&] {
-        const DocumentLock lock;
-        if (!workingDrawingHasProjectRecord()) {
-            return setLastError(ApiError::kNotConnected);
+        if (workingDrawingHasProjectRecord()) {
+            selectProjectOnce();
         }
-        const CommandScope command({});
-        return command ? parseAndRun(text, work) : setLastError(ApiError::kCommandRefused);
+        return runAsCommand(text, work);
     });
 }
 

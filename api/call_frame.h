@@ -35,6 +35,9 @@ std::int32_t runEditRequest(const char16_t* text, std::int32_t* code, const Requ
 /// Whether the working drawing has ever been connected to a project.
 bool workingDrawingHasProjectRecord();
 
+/// The same for a request that makes a part, and so needs the project from its first line on.
+std::int32_t runCreationRequest(const char16_t* text, std::int32_t* code, const RequestWork& work);
+
 /// Gives the caller a new automation string, unless `destination` is null.
 void handOut(std::u16string_view text, char16_t** destination);
 

@@ -41,6 +41,7 @@ struct DatabaseRecord {
 
     std::optional<PictureSettings> savedPictures;  ///< As of the last save.
     bool takenIn = false;  ///< The project is loaded and the conversions have run, or never will.
+    bool wasAskedForProject = false;
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;
     bool gripOrDropRunning = false;

@@ -1,5 +1,7 @@
 #include "project/project_link.h"
 
+#include <utility>
+
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
 #include "drawing/text/text_conversion.h"
@@ -114,6 +116,13 @@ int selectProject() {
     duc_reset();
     duc_refreshProject();
     return 0;
+}
+
+void selectProjectOnce() {
+    if (isConnectedToCurrentProject() == ProjectConnection::kOtherOrNone &&
+        !std::exchange(findDatabaseRecord()->wasAskedForProject, true)) {
+        selectProject();
+    }
 }
 
 int isConnectedToCurrentProject() {

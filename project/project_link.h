@@ -22,6 +22,8 @@ void followWorkingDrawing();
 /// The same, but a drawing without a project gets the one that it names, or one that the user
 /// chooses. 0, or -1.
 int selectProject();
+/// For a drawing that is not connected. Who cancels is not asked again while it stays open.
+void selectProjectOnce();
 
 /// The answers of `isConnectedToCurrentProject`. Mind that "connected" is 0.
 namespace ProjectConnection {

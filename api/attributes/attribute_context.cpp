@@ -1,8 +1,5 @@
 #include "api/attributes/attribute_context.h"
 
-#include <optional>
-#include <utility>
-
 #include "api/attributes/attribute_owner.h"
 #include "api/attributes/part_attributes.h"
 #include "api/attributes/project/project_attributes.h"
@@ -10,9 +7,7 @@
 #include "api/last_error.h"
 #include "api/value_text.h"
 #include "platform/libraries/duc/zirn_duc.h"
-#include "platform/libraries/zor/project_link.h"
 #include "project/project_link.h"
-#include "store/unload_step.h"
 
 namespace {
 
@@ -26,19 +21,6 @@ constexpr AttributeOwner kOwners[] = {
     {760000, 769999, nullptr, setSpecialAttribute},
 };
 
-/// The drawing's file and the open project's, as the context before saw them.
-std::optional<std::pair<ustr, ustr>> knownFiles;
-const UnloadStep forgetAtUnload([] { knownFiles.reset(); });
-
-void askForProjectOnce() {
-    // Choosing may show a dialog. Who cancels it is not asked again at every attribute.
-    const std::pair files(getDrawingFullName(), vyp_projectFilePath());
-    if (std::exchange(knownFiles, files) != files &&
-        isConnectedToCurrentProject() == ProjectConnection::kOtherOrNone) {
-        selectProject();
-    }
-}
-
 std::int32_t passOn(std::int32_t electricalCode, const AttributeAccessContext& context) {
     if (electricalCode != ApiError::kNone) {
         context.refuse(electricalCode);
@@ -49,7 +31,7 @@ std::int32_t passOn(std::int32_t electricalCode, const AttributeAccessContext& c
 }  // namespace
 
 AttributeAccessContext::AttributeAccessContext() {
-    askForProjectOnce();
+    selectProjectOnce();
 }
 
 std::int32_t AttributeAccessContext::openByHandle(std::u16string_view handle, AcDb::OpenMode mode) {

@@ -21,8 +21,8 @@ constexpr std::size_t kAttributeValueLimit = 800;
 ///     context.setAttribute();
 ///
 /// Failures go to the last error, which nothing here clears; each operation that can fail answers
-/// its code. Making a context refreshes the project, so one should serve a whole request: it can be
-/// bound again and again.
+/// its code. Making a context may ask for the project (`selectProjectOnce`). One can serve a whole
+/// request: it can be bound again and again.
 class AttributeAccessContext {
 public:
     AttributeAccessContext();

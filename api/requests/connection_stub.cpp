@@ -377,7 +377,7 @@ AcDbObjectId putIntoDrawing(Stub built) {
 
 std::int32_t ITAVCreateConnectionStub(const char16_t* request, char16_t** handle,
                                       std::int32_t* code) {
-    return api::runEditRequest(request, code, [handle](XmlRequestReader& reader) {
+    return api::runCreationRequest(request, code, [handle](XmlRequestReader& reader) {
         const AcDbObjectId stub = putIntoDrawing(build(ConnectionStubRequest(reader)));
         api::handOut(api::handleTextOfId(stub), handle);
         return ApiError::kNone;

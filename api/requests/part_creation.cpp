@@ -349,7 +349,7 @@ void PartCreationRequest::refreshTouchedParts() const {
 }  // namespace
 
 std::int32_t ITAVCreatePart(const char16_t* request, char16_t** handle, std::int32_t* code) {
-    return api::runEditRequest(request, code, [handle](XmlRequestReader& reader) {
+    return api::runCreationRequest(request, code, [handle](XmlRequestReader& reader) {
         PartCreationRequest creation(reader);
         const std::int32_t result = creation.run();
         if (result == ApiError::kNone) {

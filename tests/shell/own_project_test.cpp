@@ -146,6 +146,26 @@ TEST_F(OwnProject, ALoneCopyTakesNothingOfAnotherProjectOfThatName) {
     EXPECT_EQ(openProject(), "C:\\alone\\office.epj");
 }
 
+TEST_F(OwnProject, TheFirstCreationInAnUnlistedCopyHasTheProjectOfItsName) {
+    const auto newPipe = [] {
+        const Handle pipe = create(
+            duct(steelPipe(50, SystemType::kHeatingFlow), at({0, 900, 0}), at({900, 900, 0})));
+        return std::pair(openForRead(request::idOf(pipe))->layer(),
+                         read(pipe, "/part/diameter/outer"));
+    };
+    const auto atHome = newPipe();
+
+    for (int round = 0; round < 2; ++round) {
+        openLoneCopy();
+        EXPECT_EQ(newPipe(), atHome);
+        run("CLOSE");
+    }
+
+    std::filesystem::remove(driveC() / "p/office.epj");
+    openLoneCopy();
+    EXPECT_EQ(tryCreate(duct(spiro(200), at({0, 900, 0}), at({900, 900, 0}))).code, -1016);
+}
+
 TEST_F(OwnProject, WithoutItANewCapLooksLikeItsRun) {
     run("WBLOCK C:\\piece.dwg \"\" 0,0,0 H " + duct_ + " \"\" No");
     openLoneCopy();
