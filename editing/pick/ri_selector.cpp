@@ -10,14 +10,10 @@
 
 namespace {
 
-constexpr int kReferencePrompt = 30095;
-
 AcDbObjectId findInReferences(const AcGePoint3d& point, double radius,
                               const ISearchClassifier& classifier) {
     try {
-        SearchHits hits;
-        XRefSearcher(point, radius, classifier).run(hits);
-        return chooseHit(hits).value_or(SearchHit()).id;
+        return XRefSearcher(point, radius, classifier).choose().value_or(SearchHit()).id;
     } catch (const ProductError&) {
         return {};
     }
@@ -34,7 +30,7 @@ RISelector::Result RISelector::select(int componentType, int mode, int& keywordI
                                       AcDbObjectId& id, AcGePoint3d& point, bool xrefMode) {
     id.setNull();
     if (xrefMode) {
-        jig().setPromptsFromText(kReferencePrompt);
+        jig().setPromptsFromText(kXrefPickPrompt);
     } else {
         jig().setPrompts(prompt_, keywords_);
     }

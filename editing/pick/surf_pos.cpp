@@ -107,26 +107,22 @@ bool ZIRNSurfPos::pick() {
 }
 
 bool ZIRNSurfPos::pickInReferences() {
-    SearchHits hits;
-    XRefSearcher(sight_.point, sight_.radius, SurfPosSearchClassifier()).run(hits);
-    return takeChosen(hits);
+    return take(XRefSearcher(sight_.point, sight_.radius, SurfPosSearchClassifier()).choose());
 }
 
 bool ZIRNSurfPos::pickHostEntity(bool inReferences) {
     const HostEntityCriteria criteria;
-    SearchHits hits;
     if (inReferences) {
-        XRefAutocadSearcher(sight_.point, sight_.radius, criteria).run(hits);
-    } else {
-        DatabaseAutocadSearcher searcher(acdbWorkingDatabase(), &criteria, sight_.radius);
-        searcher.search(sight_.point);
-        searcher.appendHits(hits);
+        return take(XRefAutocadSearcher(sight_.point, sight_.radius, criteria).choose());
     }
-    return takeChosen(hits);
+    DatabaseAutocadSearcher searcher(acdbWorkingDatabase(), &criteria, sight_.radius);
+    searcher.search(sight_.point);
+    SearchHits hits;
+    searcher.appendHits(hits);
+    return take(chooseHit(hits));
 }
 
-bool ZIRNSurfPos::takeChosen(const SearchHits& hits) {
-    const std::optional<SearchHit> hit = chooseHit(hits);
+bool ZIRNSurfPos::take(const std::optional<SearchHit>& hit) {
     if (!hit) {
         return false;
     }

@@ -30,7 +30,7 @@ private:
     bool pick();
     bool pickInReferences();
     bool pickHostEntity(bool inReferences);
-    bool takeChosen(const SearchHits& hits);
+    bool take(const std::optional<SearchHit>& hit);
     std::optional<Levels> measure() const;
 
     AcDbObjectId object_;

@@ -2,6 +2,9 @@
 
 #include "editing/pick/database_searchers.h"
 
+/// The text of the prompt at which a part in an external reference is picked.
+inline constexpr int kXrefPickPrompt = 30095;
+
 /// The drawings of the working drawing's loaded external references, nested ones too.
 std::vector<const AcDbDatabase*> referencedDrawings();
 
@@ -31,6 +34,13 @@ public:
             }
         }
         return found;
+    }
+
+    /// The hit that the user means; see `chooseHit`.
+    std::optional<SearchHit> choose() const {
+        SearchHits hits;
+        run(hits);
+        return chooseHit(hits);
     }
 
 private:

@@ -1,22 +1,18 @@
 #include "editing/properties/part_property.h"
 
-#include <algorithm>
 #include <exception>
 #include <memory>
 #include <optional>
 #include <utility>
-#include <vector>
 
-#include "annotations/dim_line/dim_line.h"
 #include "annotations/dim_line/dim_line_refresh.h"
-#include "annotations/section/section.h"
-#include "annotations/section/section_mark.h"
+#include "drawing/coordinates/user_coordinates.h"
 #include "drawing/extended_data.h"
 #include "drawing/modules/optional_modules.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/pick/copy_jig.h"
-#include "editing/pick/search_area.h"
+#include "editing/pick/object_choice.h"
 #include "editing/pick/search_classifiers.h"
 #include "editing/pick/xref_searchers.h"
 #include "editing/properties/annotation_editors.h"
@@ -25,23 +21,16 @@
 #include "parts/warning_dialog.h"
 #include "pathway/base/pathway_object.h"
 #include "pathway/classification.h"
-#include "platform/host/editor/command_line.h"
 #include "platform/host/editor/selection.h"
-#include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/util/classify.h"
-#include "platform/records/exchange_record.h"
 #include "project/command_scope.h"
 #include "project/viewports/viewports.h"
 #include "store/transaction.h"
 
 namespace {
 
-constexpr int kXrefPickPrompt = 30095;
 constexpr int kPickPrompt = 30096;
 constexpr int kXrefKeyword = 1;
-
-constexpr int kMostCandidates = 100;
-constexpr double kCandidateRadius = 1;
 
 /// False when the work has thrown, which is told to the user.
 template <class Work>
@@ -122,44 +111,17 @@ std::optional<AcGePoint3d> firstSnapPoint(const AcDbEntity& entity) {
 }
 
 std::optional<AcGePoint3d> preselectedCandidatePoint(const AcDbEntity* entity) {
-    if (const auto* part = ZIRNPart::cast(entity)) {
-        return part->position();
-    }
-    if (const auto* line = ZIRNDimLine::cast(entity)) {
-        return line->position();
-    }
-    if (const auto* section = ZIRNSection::cast(entity)) {
-        return section->position();
-    }
-    if (const auto* mark = ZIRNSectionMark::cast(entity)) {
-        return mark->position();
+    const EntityKind kind = entityKindOf(entity);
+    if (isPartKind(kind) || kind == EntityKind::kDimLine || kind == EntityKind::kSection ||
+        kind == EntityKind::kSectionMark) {
+        return referencePointOf(*entity);
     }
     return hasZirnXData(entity) ? firstSnapPoint(*entity) : std::nullopt;
 }
 
-std::optional<ExchangeRecord> rowOf(AcDbObjectId id) {
+std::optional<ReferenceLine> sightOfPreselected(AcDbObjectId id) {
     const auto point = preselectedCandidatePoint(AcDbObjectPointer<AcDbEntity>(id).get());
-    if (!point) {
-        return std::nullopt;
-    }
-    const ReferenceLine sight = CircleSearchArea(*point, kCandidateRadius).referenceLine();
-    const std::optional<ConnectionInfoEx> description = describeAlong(sight, id);
-    ExchangeRecord row;
-    return description && description->toRecord(row) ? std::optional(row) : std::nullopt;
-}
-
-/// Null when the user chooses none.
-AcDbObjectId chooseAmong(const AcDbObjectIdArray& ids) {
-    std::vector<AcDbObjectId> offered;
-    std::vector<ExchangeRecord> rows;
-    for (int index = 0; index < std::min<int>(ids.length(), kMostCandidates); ++index) {
-        if (const std::optional<ExchangeRecord> row = rowOf(ids[index])) {
-            offered.push_back(ids[index]);
-            rows.push_back(*row);
-        }
-    }
-    const int chosen = rows.empty() ? -1 : duc_chooseFromList(adsw_acadMainWnd(), rows);
-    return chosen >= 0 ? offered[chosen] : AcDbObjectId();
+    return point ? std::optional(ReferenceLine{*point, viewDirection()}) : std::nullopt;
 }
 
 // The command.
@@ -283,10 +245,7 @@ ZIRNPartProperty::Choice ZIRNPartProperty::process(AcDbObjectId& id) {
 }
 
 bool ZIRNPartProperty::pickInExternalReference(const AcGePoint3d& point, AcDbObjectId& id) const {
-    const PartProSearchClassifier classifier;
-    SearchHits hits;
-    XRefSearcher(point, pickRadius(), classifier).run(hits);
-    const std::optional<SearchHit> hit = chooseHit(hits);
+    const auto hit = XRefSearcher(point, pickRadius(), PartProSearchClassifier()).choose();
     if (hit) {
         id = hit->id;
     }
@@ -300,7 +259,7 @@ ZIRNPartPropertyPreselected::ZIRNPartPropertyPreselected(AcDbObjectIdArray ids, 
 
 ZIRNPartProperty::Choice ZIRNPartPropertyPreselected::process(AcDbObjectId& id) {
     const AcDbObjectIdArray ids = std::exchange(preselectedIds_, {});
-    const AcDbObjectId chosen = ids.length() == 1 ? ids[0] : chooseAmong(ids);
+    const AcDbObjectId chosen = ids.length() == 1 ? ids[0] : chooseObject(ids, sightOfPreselected);
     if (chosen.isNull()) {
         return Choice::kQuit;
     }
