@@ -91,7 +91,9 @@ bool ZirncStretch::collectParts() {
 
 bool ZirncStretch::collectRun() {
     const auto collector = ZIRNCollect::createForRun(partId_, !fromPart_);
-    if (const IViewTransformationHelper* view = findViewTransformation()) {
+    // A drag stays in the user's plane, but an elevation is the world's, however he has turned
+    // that.
+    if (const IViewTransformationHelper* view = fromPart_ ? nullptr : findViewTransformation()) {
         collector->collectRunInView(*view);
     } else {
         collector->collectRunInPlan();

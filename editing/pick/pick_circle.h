@@ -45,12 +45,8 @@ protected:
     /// The held parts keep their places relative to `centre`.
     explicit ZIRNAbstractCircle(const AcGePoint3d& centre, HeldParts heldParts = {});
 
-    const AcGePoint3d& centre() const { return centre_; }
     /// Takes the held parts along.
     void setCentre(const AcGePoint3d& centre);
-    bool isShown() const { return shown_; }
-    const AcGeVector3d& viewXAxis() const { return viewXAxis_; }
-    const AcGeVector3d& viewYAxis() const { return viewYAxis_; }
 
 private:
     AcGePoint3d centre_;

@@ -71,6 +71,14 @@ bool isConfirmed(CQmRevisionObject& label, bool inXref) {
     return vyldlg_part_properties_qmobject(adsw_acadMainWnd(), label, !inXref) == IDOK;
 }
 
+void replaceMark(AcDbObjectId id, const CQmRevisionMark& mark) {
+    AcDbObjectPointer<AcDbEntity> old(id, AcDb::kForWrite);
+    if (AcDbEntity* entity = old.get(); replaceRevisionMark(entity, mark)) {
+        old.release();  // It is closed already, and its successor is open instead.
+        entity->close();
+    }
+}
+
 EditOutcome editRevisionMark(AcDbObjectId id, const CQmRevisionMark& shown, bool inXref) {
     createTextStyleHandler()->publishToSeriesLibrary();
     CQmRevisionMark mark = shown;
@@ -78,9 +86,7 @@ EditOutcome editRevisionMark(AcDbObjectId id, const CQmRevisionMark& shown, bool
         return EditOutcome::kCancelled;
     }
     if (!looksAlike(mark, shown)) {
-        AcDbEntity* entity = AcDbObjectPointer<AcDbEntity>(id, AcDb::kForWrite).release();
-        replaceRevisionMark(entity, mark);
-        const AcDbObjectPointer<AcDbEntity> oldOrNew(entity);
+        replaceMark(id, mark);
     }
     return EditOutcome::kConfirmed;
 }

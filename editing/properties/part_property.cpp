@@ -69,10 +69,13 @@ EditOutcome editPartOrLabelled(AcDbObjectId id, bool isLabelled, bool inXref, bo
     Transaction transaction;
     const EditOutcome outcome =
         isLabelled ? editLabeledObjectProperties(id, inXref) : editPart(id, inXref, reopened);
-    if (outcome != EditOutcome::kCancelled && !inXref) {
-        refreshReferencingDimLines(id, /*applyFormat=*/false);
-        transaction.commit();
+    if (outcome == EditOutcome::kCancelled || inXref) {
+        return outcome;
     }
+    if (outcome != EditOutcome::kFailed) {
+        refreshReferencingDimLines(id, /*applyFormat=*/false);
+    }
+    transaction.commit();
     return outcome;
 }
 

@@ -55,6 +55,7 @@ private:
             return;
         }
         const PartDwp before = recordWithModel(device);
+        const AcGePoint3d portBefore = device.getPort(0, true).point;
         if (edit_.productChanged()) {
             auto shape = record_.shape;
             zpk_shapeFromSize(shape, record_.shapeCount, record_.size);
@@ -68,6 +69,9 @@ private:
         device.productChanged();
 
         if (device.isSegmentMounted()) {
+            // A port that has passed the run's axis would be seated on the opposite wall.
+            device.setPosition(device.position() + (portBefore - device.getPort(0, true).point));
+            device.dropCachedGeometry();
             reseatGrille(device);
         } else {
             // Adjusting would put the old length back in place of the one that was entered.

@@ -90,10 +90,17 @@ void reshapeManifold(ZIRNPathwayConnector& connector, const Manifold& manifold) 
 
 // Radiators.
 
+/// The user's X axis as it is seen in plan; the world's when it stands upright.
+AcGeVector3d levelUserXAxis() {
+    AcGeVector3d axis = AcGeVector3d::kXAxis;
+    ucsToWcsVector(axis);
+    axis.z = 0;
+    return axis.isZeroLength() ? AcGeVector3d::kXAxis : axis.normal();
+}
+
 /// X direction and up direction, by quarter turns in the upright plane of the user's X axis.
 std::pair<AcGeVector3d, AcGeVector3d> axesOfVariant(int variant) {
-    AcGeVector3d along = AcGeVector3d::kXAxis;
-    ucsToWcsVector(along);
+    const AcGeVector3d along = levelUserXAxis();
     const std::array<AcGeVector3d, 4> turn = {along, AcGeVector3d::kZAxis, -along,
                                               -AcGeVector3d::kZAxis};
     return {turn[variant], turn[(variant + 1) % turn.size()]};

@@ -21,6 +21,7 @@
 #include "project/warning_indicator.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/draw_list.h"
+#include "tests/support/interruption.h"
 #include "tests/support/product/product_fixture.h"
 
 using testing::ElementsAre;
@@ -38,29 +39,6 @@ za2optionstype currentDisplay() {
     getCurrentViewportOptions(options, /*follow=*/true);
     return options.main;
 }
-
-/// Stands in for the user, and does something in the middle of the next dialog before he cancels.
-class Interruption : public win::User {
-public:
-    explicit Interruption(std::function<void()> action)
-        : action_(std::move(action)), before_(win::setUser(this)) {}
-    ~Interruption() override { win::setUser(before_); }
-
-private:
-    std::optional<std::string> peekScriptLine() override {
-        if (const auto action = std::exchange(action_, nullptr)) {
-            action();
-        }
-        return "press 2";
-    }
-    void takeScriptLine() override {}
-    std::optional<std::string> ask(std::string_view) override { return std::nullopt; }
-    void show(std::string_view) override {}
-    void fail(std::string_view) override {}
-
-    std::function<void()> action_;
-    win::User* before_;
-};
 
 class Commands : public ProductFixture {
 protected:

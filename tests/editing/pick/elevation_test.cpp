@@ -80,6 +80,16 @@ TEST_F(Elevation, RiserFollowsAsFarAsItCan) {
     refusedRaise(upright.duct, "300");
 }
 
+TEST_F(Elevation, TheRunIsLevelAlsoInAnUprightUcs) {
+    const Upright upright;
+    run("UCS 3point 0,0,0 1,0,0 0,0,1");
+
+    EXPECT_THAT(refusedRaise(upright.riser, "100"), IsEmpty());
+    ASSERT_TRUE(raise(upright.duct, "300"));
+
+    EXPECT_THAT(upright.riser, RunsBetween({0, 0, 0}, {0, 0, 2550}));
+}
+
 TEST_F(Elevation, CallersEntityStaysOpenAsItWas) {
     const Upright upright;
     for (const AcDb::OpenMode mode : {AcDb::kForRead, AcDb::kForWrite}) {

@@ -1,3 +1,4 @@
+#include "platform/host/database/entities/solid.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/util/strings.h"
@@ -46,6 +47,14 @@ TEST_F(LevelQuery, ChooserOffersTheNearestFirstAlsoFarFromTheOrigin) {
     EXPECT_EQ(levels("9000500,0\nfield row = 0\nbutton OK"), at(3000, 3125, 2875));
 }
 
+TEST_F(LevelQuery, ChooserOffersTheNearestHundred) {
+    for (int level = 1; level <= 120; ++level) {
+        network::run({0, 0, level * 1000.0}, {1000, 0, level * 1000.0});
+    }
+    EXPECT_EQ(levels("500,0\nexpect rows = 100\nfield row = 99\nbutton OK"),
+              at(21000, 21125, 20875));
+}
+
 TEST_F(LevelQuery, SecondPassFindsWhatIsDrawnOrLocked) {
     const Floor floor;
     EXPECT_EQ(levels("2150,-2400"), at(2500, 2600, 2300));
@@ -58,6 +67,11 @@ TEST_F(LevelQuery, HostEntitiesAreMeasuredInTheWorld) {
     run("LINE 0,3000,1000 4000,3000,2000 \"\" BOX 5000,0,200 5500,500,800");
     run("PLINE 0,5000,40 1000,5000 1000,6000 Close");
 
+    const AcDbObjectId ramp = appendNew<AcDbBody>();
+    openForWrite<AcDbBody>(ramp)->setFaces({{7000, 0, 100}, {8000, 0, 100}, {8000, 900, 500}},
+                                           {{0, 1, 2}});
+
+    EXPECT_EQ(levels("Entity 7900,100"), at(300, 500, 100));
     EXPECT_EQ(levels("Entity 1000,3000"), at(1250, 1250, 1250));
     EXPECT_EQ(levels("Entity 5250,250"), at(500, 800, 200));
     EXPECT_EQ(levels("Entity 500,5000"), at(40, 40, 40));

@@ -74,6 +74,6 @@ protected:
         EXPECT_EQ(acedSSGetKwordCallbackPtr(), nullptr);
     }
 
-private:
+    /// The body of the command TRY.
     static inline const std::function<void()>* tried = nullptr;
 };

@@ -1,7 +1,14 @@
 #include "editing/pick/select.h"
 
+#include <stdexcept>
+
+#include "annotations/section/section.h"
+#include "annotations/section/section_mark.h"
+#include "annotations/section/section_part.h"
+#include "drawing/database_queries.h"
 #include "platform/windows/text.h"
 #include "tests/editing/pick/pick_fixture.h"
+#include "tests/support/interruption.h"
 
 using namespace testing;
 
@@ -60,6 +67,43 @@ TEST_F(Select, PicksAreHighlightedUntilTheSelectionEnds) {
     run("ZIRNSELECT 5 500,0 \"\" 5 500,0 3000,0 'PEEK ^C ^C");
 
     EXPECT_THAT(seen, UnorderedElementsAre(floor.a, floor.b));
+}
+
+TEST_F(Select, AnExceptionInAKeywordLeavesNothingHighlighted) {
+    const Floor floor;
+    const std::function<void()> select = [] {
+        const Interruption inTheChooser([] { throw std::runtime_error("Broken."); });
+        ZIRNSelect(SelectMask::kParts).runSelection();
+    };
+    tried = &select;
+
+    EXPECT_THAT(runFailing("TRY 4000,1000 5 500,0 1000,0"), HasSubstr("Broken."));
+
+    EXPECT_THAT(highlighted(), IsEmpty());
+    EXPECT_THAT(selected("5 500,0 \"\""), ElementsAre(floor.a));
+}
+
+TEST_F(Select, SingleKeywordTakesAMarkAndWhatItsSectionShows) {
+    network::run({0, 1000, 2500}, {3000, 1000, 2500});
+    run("ZIRNADDMARK \"\"\nfield depth = 3000\nbutton OK\n-500,0 3500,0 \"\" 3500,500");
+    run("ZIRNADDSECTION \"\" 1500,0\nbutton OK\n0,-9000");
+    const auto only = [](const AcRxClass* kind) {
+        AcDbObjectIdArray ids;
+        collectModelSpaceIds(ids, kind);
+        EXPECT_THAT(ids, SizeIs(1));
+        return ids.at(0);
+    };
+    const AcDbObjectId shown = only(ZIRNSectionPart::desc());
+    const AcGePoint3d onShown = openForRead<ZIRNSectionPart>(shown)->closestPointTo({1500, 0, 0});
+    AcDbObjectIdArray ids;
+
+    inCommand(formatText("5 1500,0 %f,%f 0,-9000 \"\" \"\"", onShown.x, onShown.y), [&] {
+        ZIRNSelect selection(SelectMask::kUnfiltered);
+        selection.runSelection();
+        selection.getResult(ids);
+    });
+
+    EXPECT_THAT(ids, ElementsAre(only(ZIRNSectionMark::desc()), shown, only(ZIRNSection::desc())));
 }
 
 TEST_F(Select, AccessoryIsItsOwnNetworkAndALockedBranchEndsTheKeyword) {

@@ -115,6 +115,18 @@ TEST_F(AnnotationProperties, AMarkNeedsThePointOfItsNewReference) {
     EXPECT_THAT(point, IsAt(300, 400, 0));
 }
 
+TEST_F(AnnotationProperties, ASectionIsNotUpdatedFromALayout) {
+    const AcDbObjectId section = appendNew<ZIRNSection>();
+    int updates = 0;
+    sectionServices().updateById = [&](AcDbObjectId) { ++updates; };
+
+    edit(section, "");
+    EXPECT_EQ(updates, 1);
+    run("LAYOUT New Sheet LAYOUT Set Sheet MVIEW 10,10 200,150 MSPACE");
+    edit(section, "");
+    EXPECT_EQ(updates, 1);
+}
+
 TEST_F(AnnotationProperties, AnEditorThatThrowsCountsAsCancelled) {
     const AcDbObjectId section = appendNew<ZIRNSection>();
     sectionServices().updateById = [](AcDbObjectId) { throw std::runtime_error("No update."); };

@@ -72,6 +72,19 @@ TEST_F(Products, ATerminalKeepsItsPortThroughAnotherProductAndCollar) {
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Products, AGrilleOfAnotherProductOrCollarKeepsItsSeat) {
+    const Corner c = corner();
+    openForWrite<ZIRNPart>(c.grille)->setProductKey("ATD-R-100");
+
+    edit(c.grille, "field product = ATD-R-160\nbutton OK");
+
+    EXPECT_EQ(part(c.grille)->getDuctSize().first, 160);
+    EXPECT_THAT(network::portOf(c.grille), IsAt(500, 125, 2500));
+    edit(c.grille, "field collarLength = 500\nbutton OK");
+    EXPECT_THAT(network::portOf(c.grille), IsAt(500, 125, 2500));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Products, ThePipesFollowAValveOfAnotherLengthUnlessTheyWouldTurnRound) {
     addValveProduct("RVK-LONG", 120);
     addValveProduct("RVK-HUGE", 3000);
@@ -116,6 +129,9 @@ TEST_F(Products, EveryEntryComesBackFromThePart) {
         {radiator({0, 0, 0}),
          {"sizingFlow = 0.02", "heatingPower = 800", "productId = RV1", "lookupCode = RVK-15",
           "thirdProductText = head", "width = 700"}},
+        {lone<Device>(';', steelPipe(15), 4), {"userPressureDrop = 5", "sizingFlow = 0.2"}},
+        {lone<Device>(';', steelPipe(15), 6), {"userPressureDrop = 6"}},
+        {lone<Device>(';', steelPipe(15), 7), {"userPressureDrop = 7", "sizingFlow = 0.3"}},
     };
     for (const auto& [id, entries] : cases) {
         SCOPED_TRACE(entries.front());
@@ -197,6 +213,18 @@ TEST_F(Products, LabelledEntitiesAndRevisionMarksKeepTheirEntries) {
          "expect revisionVariable = B\nexpect markType = 2\nexpect textHeight = 90\nbutton Cancel");
 }
 
+TEST_F(Products, ThePickFindsARevisionCloudWhichKeepsItsEntry) {
+    const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(900, 0, 0));
+    CQmRevisionCloud cloud;
+    cloud.systemTypeId = 0;
+    cloud.systemId = 1;
+    ASSERT_TRUE(writeLabelDataById(line, cloud));
+
+    run("ZIRNPPR 400,0\nexpect type = Revision cloud\nfield revisionVariable = C\nbutton OK\n\"\"");
+
+    EXPECT_EQ(readRevisionObject(openForRead(line).get())->revisionVariable, u"C");
+}
+
 class Radiators : public PropertiesFixture {
 protected:
     /// Its flow comes from a tee in a riser, 1000 away in that direction.
@@ -258,6 +286,19 @@ TEST_F(Radiators, WithoutPipesItTurnsByItsVariantAndKeepsItsConnections) {
     EXPECT_EQ(part(radiator)->getXDirection(), AcGeVector3d::kZAxis);
     EXPECT_EQ(part(radiator)->direction(), -AcGeVector3d::kXAxis);
     EXPECT_THAT(part(radiator)->shape(), ElementsAre(300, 1000, 100, 500, 0, 60, 0, 303, 304));
+}
+
+TEST_F(Radiators, AVariantStandsUprightHoweverTheUcsIsTilted) {
+    radiator = network::radiator({0, 0, 500});
+    for (const auto& [xAxis, along] :
+         {std::pair{"0,1,1", AcGeVector3d::kYAxis}, {"0,0,1", AcGeVector3d::kXAxis}}) {
+        run(std::string("UCS World UCS 3point 0,0,0 ") + xAxis + " 1,0,0");
+
+        edit(radiator, "field variant = 0\nbutton OK");
+
+        EXPECT_EQ(part(radiator)->getXDirection(), along);
+        EXPECT_EQ(part(radiator)->direction(), AcGeVector3d::kZAxis);
+    }
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
 // The part dialog and its actions, on ducts and boxes.
 
+#include <stdexcept>
+
+#include "platform/host/editor/command_call.h"
+#include "store/open_guards.h"
 #include "tests/editing/properties/properties_fixture.h"
+#include "tests/support/interruption.h"
 #include "tests/support/product/network_boxes.h"
 
 namespace {
@@ -86,6 +91,29 @@ TEST_F(RunProperties, CancelAndUndoTakeEverythingBack) {
     EXPECT_NE(filed(), before);
     run("U");
     EXPECT_EQ(filed(), before);
+}
+
+TEST_F(RunProperties, AnExceptionInAnActionCountsAsCancel) {
+    const Corner c = corner();
+    const auto before = filed();
+    win::queueScript({"button Size", "field size = 315", "button OK", "button Index", "button OK",
+                      "button Move"});
+    run("SELECT Handle " + c.a.handle().ascii() + " \"\"");
+    bool hasThrown = false;
+    {
+        const Interruption inTheMove([&] {
+            hasThrown = true;
+            throw std::runtime_error("Broken.");
+        });
+        acedCommand("ZIRNPPX");
+    }
+
+    EXPECT_TRUE(hasThrown);
+    EXPECT_EQ(filed(), before);
+    EXPECT_EQ(currentTransactionManager()->numActiveTransactions(), 0);
+    EXPECT_FALSE(part(c.a)->isHighlighted());
+    edit(c.a, "button Index\nbutton OK\nbutton OK");
+    EXPECT_THAT(takeBoxes(), IsEmpty()) << "no running-index command was left open";
 }
 
 TEST_F(RunProperties, MoveTakesTheWholeRunToTheEnteredLevel) {
