@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "drawing/modules/optional_modules.h"
+#include "drawing/text/messages.h"
 #include "drawing/user/editor_input.h"
 #include "editing/hide/hide_reset.h"
 #include "editing/viewport_preferences.h"
@@ -23,18 +24,22 @@ struct ViewMode {
     std::optional<bool> valvesAsBodies = {};
 };
 
-/// Nothing for any other answer.
+/// Nothing for any other answer. The prompts don't name the words, so a refusal does.
 template <class Value>
 std::optional<Value> choose(std::u16string_view prompt,
                             std::initializer_list<std::pair<std::u16string_view, Value>> choices) {
     ustr answer;
-    if (promptString(/*allowSpaces=*/false, prompt, answer)) {
-        for (const auto& [word, value] : choices) {
-            if (qm_wcsicmp(answer, word) == 0) {
-                return value;
-            }
-        }
+    if (!promptString(/*allowSpaces=*/false, prompt, answer)) {
+        return std::nullopt;
     }
+    ustr words;
+    for (const auto& [word, value] : choices) {
+        if (qm_wcsicmp(answer, word) == 0) {
+            return value;
+        }
+        words += u" " + ustr(word);
+    }
+    printWideMessage("\n\"%s\" is not one of:%s.\n", answer, words);
     return std::nullopt;
 }
 

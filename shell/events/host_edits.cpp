@@ -315,8 +315,10 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
     const FollowedEdit* edit = editOf(command);
     const EndOfEdit end(record, edit);
     const int warningsBefore = warn_count();
-    if (edit && edit->repair && !edit->repair(record) && warn_count() == warningsBefore) {
-        printMessage("\n%s was taken back: Korvex cannot make its parts follow.\n", command);
+    if (edit && edit->repair && !edit->repair(record)) {
+        printMessage("\n%s was taken back: %s.\n", command,
+                     warn_count() == warningsBefore ? "Korvex cannot make its parts follow"
+                                                    : "ZIRNWRN tells why");
     }
     if (isGripOrDrop(command)) {
         eraseCopies(record);

@@ -121,7 +121,8 @@ TEST_F(Commands, ViewModeChangesThePictureAndUndoTakesItBack) {
     EXPECT_EQ(currentDisplay().ductPresentation, Presentation::kDoubleLine);
     EXPECT_FALSE(hasFaces());
 
-    run("ZIRNCHVM on d 3d\nZIRNCHVM Yes\nZIRNCHVM on P 2d_3d");
+    EXPECT_THAT(run("ZIRNCHVM on d 3d\nZIRNCHVM Yes\nZIRNCHVM on P 2d_3d"),
+                testing::HasSubstr("\"Yes\" is not one of: On Off."));
     EXPECT_TRUE(hasFaces());
     EXPECT_EQ(currentDisplay().pipePresentation, Presentation::kDoubleLine);
     EXPECT_EQ(currentDisplay().options, DisplayOption::kValvesAsBodies);

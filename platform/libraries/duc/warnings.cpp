@@ -151,7 +151,8 @@ int warn_showDialog(HWND /*parent*/, int mode, int& chosen) {
                                     .name = "warn_showDialog",
                                     .title = "Warnings",
                                     .okCode = WarningDialogResult::kClosed,
-                                    .cancelCode = WarningDialogResult::kClosed};
+                                    .cancelCode = WarningDialogResult::kClosed,
+                                    .isReport = true};
     return kDialog.show([&](DialogForm& form) {
         for (int number = 0; number < warn_count(); ++number) {
             if (warn_isEnabled(number)) {

@@ -77,6 +77,14 @@ std::string describeField(const DialogForm::Field& field) {
     return hasLabels || field.choices.empty() ? text : text + ']';
 }
 
+std::string describeRows(const DialogForm& form) {
+    std::string text;
+    for (const std::string& row : form.rows()) {
+        text += "\n  " + row;
+    }
+    return text;
+}
+
 /// One showing of a dialog, until a button has closed it.
 class Showing {
 public:
@@ -102,6 +110,9 @@ public:
     int readLines() {
         win::record(describe());
         while (!pressed_ && (playScriptLine() || playTypedLine())) {}
+        if (dialog_.isReport && !wasSeen_) {
+            win::show(name_ + describeRows(laidOut()));
+        }
         if (pressed_) {
             win::show(name_ + " -> " + pressed_->name);
             return pressed_->code;
@@ -126,11 +137,11 @@ private:
     }
 
     bool playTypedLine() {
-        const bool isFirst = !std::exchange(wasPrinted_, true);
-        const auto line = win::askUser((isFirst ? describe() + '\n' : "") + "dialog> ");
+        const auto line = win::askUser((wasSeen_ ? "" : describe() + '\n') + "dialog> ");
         if (!line) {
             return false;
         }
+        wasSeen_ = true;
         if (const auto refusal = play(*line)) {
             win::show(*refusal);
         }
@@ -150,6 +161,7 @@ private:
                 expect(entryOf(rest));
             } else if (word == "look") {
                 win::show(describe());
+                wasSeen_ = true;
             } else if (word == "button") {
                 press(rest);
             } else {
@@ -213,10 +225,7 @@ private:
 
     std::string describe() const {
         const DialogForm form = laidOut();
-        std::string text = name_;
-        for (const std::string& row : form.rows()) {
-            text += "\n  " + row;
-        }
+        std::string text = name_ + describeRows(form);
         for (const DialogForm::Field& field : form.fields()) {
             text += '\n' + describeField(field);
         }
@@ -228,7 +237,7 @@ private:
     std::string name_;
     std::optional<DialogForm::Button> pressed_;
     bool wasScripted_ = false;
-    bool wasPrinted_ = false;
+    bool wasSeen_ = false;
 };
 
 }  // namespace

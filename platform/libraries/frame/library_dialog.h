@@ -32,6 +32,7 @@ struct LibraryDialog {
     int okCode = IDOK;
     int cancelCode = IDCANCEL;
     bool isEditable = true;
+    bool isReport = false;  ///< Its rows are printed also when no line asks for them.
 
     using Layout = std::function<void(DialogForm&)>;
 
