@@ -310,6 +310,10 @@ public:
     /// Replaces the model by the view models of the other members, if the package hides as one.
     void addPackageHideModels(gm_model& model, const ModelView& view,
                               const za2optionstype& options) const;
+    void addAttachedGeometry(gm_model& model, const ModelView& view,
+                             const za2optionstype& options) const override {
+        addPackageHideModels(model, view, options);
+    }
 
     // Styles. They are derived from the catalogue; a display kind is a `Presentation`.
 

@@ -165,6 +165,19 @@ TEST_F(Hide, BendIsCutIntoArcs) {
                 testing::IsSupersetOf({"125 solid 90.0", "375 solid 19.0", "375 dashed 66.4"}));
 }
 
+TEST_F(Hide, MembersOfAPackageThatHidesCoverEachOtherWithoutAPass) {
+    crossing();
+    ASSERT_EQ(openForWrite<ZIRNPathwayObject>(upper)->setPackageParts({lower, upper}), 0);
+    EXPECT_EQ(linesOn(atY(125), drawn(lower)), "0-2000");
+
+    openForWrite<ZIRNPathwayObject>(upper)->setPackageBehaviour(
+        PackageBehaviour::kHideWithMainPart);
+
+    EXPECT_EQ(linesOn(atY(125), drawn(lower)), "0-799 800~1200 1201-2000");
+    EXPECT_EQ(linesOn(atX(800), drawn(upper)), "-1000-1000");
+    EXPECT_EQ(linesOn(atX(500), drawn(pipe)), "-1000-1000");
+}
+
 TEST_F(Hide, LabelUnderADuctIsDashedInItsOwnColour) {
     crossing();
     const AcDbObjectId label = network::label(lower, {1000, 0, 2000});
@@ -275,7 +288,7 @@ TEST_F(HideWithReference, InvisibleOneCoversNothing) {
 TEST_F(Hide, CancelLeavesTheViewportWithoutHiddenLines) {
     crossing();
     // Each window shows position 0 twice, and then every fifth object.
-    for (const int positions : {2, 6}) {
+    for (const int positions : {0, 2, 6}) {
         run("ZIRNHID A");
         vyldlg_progress_cancelAfter(positions);
 
