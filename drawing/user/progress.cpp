@@ -1,5 +1,7 @@
 #include "drawing/user/progress.h"
 
+#include <utility>
+
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/util/texts.h"
 
@@ -22,15 +24,17 @@ void ZirnProgress::start(const std::optional<ustr>& newTitle) {
     }
     end();
     vyldlg_progress_start(parent_, title_);
-    vyldlg_progress_position(0);
+    cancelPending_ |= vyldlg_progress_position(0) < 0;
     running_ = true;
 }
 
 bool ZirnProgress::step(int count) {
-    if (!running_ || count % kCountsPerUpdate != 0) {
+    if (!running_) {
         return false;
     }
-    const bool cancelled = vyldlg_progress_position(total_ == 0 ? 0 : count / total_ * 100) < 0;
+    const double percent = total_ == 0 ? 0 : count / total_ * 100;
+    const bool cancelled = std::exchange(cancelPending_, false) ||
+                           (count % kCountsPerUpdate == 0 && vyldlg_progress_position(percent) < 0);
     if (cancelled) {
         end();
     }

@@ -16,7 +16,7 @@ public:
     ZirnProgress(const ZirnProgress&) = delete;
     ZirnProgress& operator=(const ZirnProgress&) = delete;
 
-    /// Opens the window anew, at position 0.
+    /// Opens the window anew, at position 0. A cancel that it meets is told by the next step.
     void start(const std::optional<ustr>& newTitle = std::nullopt);
     /// Shows every fifth count. True when the user has cancelled: the window is closed then, and
     /// later steps answer false.
@@ -31,4 +31,5 @@ private:
     ustr title_;
     double total_;
     bool running_ = false;
+    bool cancelPending_ = false;
 };
