@@ -7,6 +7,7 @@
 
 #include "drawing/appending.h"
 #include "drawing/modules/optional_modules.h"
+#include "drawing/styles/symbol_tables.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/hide.h"
 #include "editing/pick/copy_jig.h"
@@ -66,6 +67,10 @@ ZIRNSectionDrawEx::ZIRNSectionDrawEx(SectionStyle style, SectionPartLayers partL
     if (!style.layer.empty() && partLayers.areNamed()) {
         style_ = std::move(style);
         partLayers_ = std::move(partLayers);
+    }
+    if (style_.linetype.empty()) {
+        // An empty name would cost the section its layer and colour too.
+        style_.linetype = kByLayerLinetypeName;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/styles/extra_helper.h"
+#include "drawing/styles/symbol_tables.h"
 #include "drawing/styles/text_style_handler.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
@@ -51,7 +52,8 @@ vyllayerinfotype styleOf(std::u16string_view layer, std::u16string_view linetype
         ser_layerOfClass(LayerClass::kSectionMark, /*systemId=*/0, /*level=*/0.0, style);
     } else {
         style.layerName = layer;
-        style.linetype = linetype;
+        // An empty name would cost the mark its layer and colour too.
+        style.linetype = linetype.empty() ? kByLayerLinetypeName : linetype;
         style.colour = colour;
     }
     return style;

@@ -127,6 +127,9 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
     }
     adoptParts(sectionId_, partIds_);
     PartsBySource newParts = newPartsBySource(model);
+    if (!options_.takeNewSourceData) {
+        keepSourceData(oldParts, newParts);
+    }
     for (const PartAndSource& old : oldParts) {
         retire(old, newParts[old.source]);
     }
@@ -144,9 +147,22 @@ SectionUpdater::PartsBySource SectionUpdater::newPartsBySource(ModelDrawing& mod
     return parts;
 }
 
+/// The parts of one source all hold the same values, so the first speaks for the others.
+void SectionUpdater::keepSourceData(const std::vector<PartAndSource>& oldParts,
+                                    PartsBySource newParts) {
+    for (const PartAndSource& old : oldParts) {
+        if (!old.part->fromTav()) {
+            continue;
+        }
+        for (ZIRNSectionPart* successor : std::exchange(newParts[old.source], {})) {
+            successor->setSourceVariables(old.part->getSourceVariables());
+        }
+    }
+}
+
 /// Erases an old part. Its labels go over to the new parts of its source, or go with it.
 void SectionUpdater::retire(const PartAndSource& old,
-                            const std::vector<ZIRNSectionPart*>& successors) const {
+                            const std::vector<ZIRNSectionPart*>& successors) {
     const AcDbObjectIdArray labels = referencesOf(*old.part);
     if (successors.empty()) {
         eraseDimLines(labels, OnLock::kRefuse);
@@ -155,11 +171,6 @@ void SectionUpdater::retire(const PartAndSource& old,
             if (ZIRNDimLine* label = writeLive<ZIRNDimLine>(id, OnLock::kRefuse)) {
                 moveLabel(*label, old.part->objectId(), successors);
             }
-        }
-    }
-    if (!options_.takeNewSourceData && old.part->fromTav()) {
-        for (ZIRNSectionPart* successor : successors) {
-            successor->setSourceVariables(old.part->getSourceVariables());
         }
     }
     mustChange(*old.part).erase();

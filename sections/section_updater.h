@@ -34,7 +34,8 @@ private:
 
     SectionOutcome rebuild(ZIRNSection& section, ModelDrawing& model);
     PartsBySource newPartsBySource(ModelDrawing& model) const;
-    void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors) const;
+    static void keepSourceData(const std::vector<PartAndSource>& oldParts, PartsBySource newParts);
+    static void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors);
 
     void refresh(ModelDrawing& model);
     void followMark(ZIRNSection& section) const;

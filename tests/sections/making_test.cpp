@@ -1,10 +1,15 @@
 #include "api/flat/section_exports.h"
+#include "platform/host/database/block_record.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/geometry/bound_block.h"
+#include "platform/libraries/duc/dialogs.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"
 #include "sections/section_jig.h"
+#include "sections/section_maker.h"
+#include "sections/section_volume.h"
 #include "tests/sections/section_fixture.h"
+#include "tests/support/product/network_office.h"
 
 using network::rectangular;
 using network::spiro;
@@ -250,6 +255,77 @@ TEST_F(Strip, CancelsAndLocksLeaveNothing) {
     }
 }
 
+TEST_F(Strip, CancelAtAnyStageLeavesNothingOrAWholeSection) {
+    for (const double x : {1000, 2000, 3000, 4000, 4500}) {
+        network::run({x, -1000, 2000}, {x, 1000, 2000});
+    }
+    const auto before = filed();
+
+    // Each window shows two positions as it opens. The first shows 7 objects, the second 5.
+    for (const int positions : {0, 2, 3, 5}) {
+        vyldlg_progress_cancelAfter(positions);
+        EXPECT_EQ(answerOf("ZIRNADDSECTION \"\" 100,0" + dialog("option8 = 1")), 1);
+        EXPECT_EQ(filed(), before) << positions;
+    }
+    vyldlg_progress_cancelAfter(8);
+    EXPECT_EQ(make("option8 = 1"), 1);
+    EXPECT_EQ(vyldlg_progress_display().percent, 0.5);
+    EXPECT_FALSE(vyldlg_progress_isRunning());
+    EXPECT_THAT(parts(), SizeIs(5));
+}
+
+TEST_F(Strip, PartThatThrowsFailsCreationAndUpdateAndChangesNothing) {
+    class DamagedRun : public ZIRNPathwaySegment {
+        using ZIRNPathwaySegment::ZIRNPathwaySegment;
+        bool writeVariables(QVar2&, PartStyleRecord*) const override {
+            throw std::runtime_error("damaged");
+        }
+    };
+    network::run({1000, -1000, 2000}, {1000, 1000, 2000});
+    make();
+    auto damaged = std::make_unique<DamagedRun>(AcGePoint3d(2000, -1000, 900),
+                                                AcGePoint3d(2000, 1000, 900), AcGeVector3d::kZAxis);
+    network::putInSystem(*damaged, spiro(250));
+    damaged->setDuctSize(spiro(250).size);
+    network::add(std::move(damaged));
+    const auto before = filed();
+
+    // The sound run comes first, so its section part is in the drawing by then.
+    EXPECT_EQ(answerOf("ZIRNADDSECTION \"\" 100,0" + dialog("")), 0);
+    EXPECT_EQ(filed(), before);
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(filed(), before);
+}
+
+TEST_F(Strip, ModelSpaceThatTakesNothingFailsTheMaker) {
+    network::run({1000, -1000, 2000}, {1000, 1000, 2000});
+    const auto before = filed();
+    AcDbObjectIdArray made;
+    {
+        const auto space = openForRead<AcDbBlockTableRecord>(drawing().modelSpaceId());
+        SectionMaker maker(
+            *volumeOfMark(mark()),
+            {.database = &drawing(), .filterFlags = filterFlagsOf({.option4 = true})});
+        EXPECT_EQ(maker.make(made), SectionOutcome::kFailed);
+    }
+    EXPECT_THAT(made, IsEmpty());
+    EXPECT_EQ(filed(), before);
+}
+
+TEST_F(Marks, EveryKindOfPartIsShown) {
+    network::office();
+    addMark("isPolygon = 1, lowerLevel = -9000, upperLevel = 9000",
+            "-20000,-20000 40000,-20000 40000,40000 -20000,40000 \"\"");
+    ASSERT_EQ(addSection("0,-20000", "50000,0"), 1);
+
+    for (const AcDbObjectId id : all<ZIRNPart>()) {
+        const auto part = openForRead<ZIRNPart>(id);
+        if (part->partType() != PartType::kOpenEnd) {
+            EXPECT_THAT(pictureOf(id), Not(IsEmpty())) << part->isA()->name() << part->partType();
+        }
+    }
+}
+
 TEST_F(Strip, SectionFollowsTheCursorAndStaysWhereItWas) {
     network::run({1000, -1000, 2000}, {1000, 1000, 2000});
     addSection("100,0", "0,0");
@@ -291,6 +367,10 @@ TEST_F(Strip, NamedLayersCountOnlyWhenAllAreGiven) {
 
     run("ITAV updateOldSectionA " + section().handle().ascii() + " D E F 4" + dialog(""));
     EXPECT_THAT(layers(), ElementsAre("Frame", "D", "F"));
+
+    run("U U U ITAV makeNewSectionA G \"\" 1 2 H I J 3 100,0" + dialog("") + "0,-5000");
+    EXPECT_THAT(layers(), ElementsAre("G", "H", "J"));
+    EXPECT_EQ(openForRead(section())->colorIndex(), 1);
 }
 
 TEST_F(Marks, SteppedLineInATurnedUcsGivesAnUprightSection) {
@@ -353,6 +433,10 @@ TEST_F(Marks, TakeANamedLayerThatCanBeUsed) {
               1);
     EXPECT_EQ(acdbSymbolName(openForRead(mark())->layerId()), "Marks");
     EXPECT_EQ(openForRead(mark())->colorIndex(), 1);
+
+    run("U ITAV makeNewSectionMarkA Marks \"\" 3" + dialog("") + "0,0 900,0 \"\" 900,900");
+    EXPECT_EQ(acdbSymbolName(openForRead(mark())->layerId()), "Marks");
+    EXPECT_EQ(openForRead(mark())->colorIndex(), 3);
 
     EXPECT_EQ(answerOf("LAYER OFF Marks \"\" ZIRNADDMARK Marks \"\" 1"), 0);
     EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Layer is off/frozen/locked")));

@@ -217,6 +217,8 @@ TEST_F(OutdatedSection, IsUpdatedFromADrawingThatIsClosedUnlessThatIsDamaged) {
     moveSectionToAnotherDrawing();
     restartAndOpen("C:\\p\\b.dwg");
 
+    EXPECT_EQ(update("rebuildParts = 0"), 1);
+    EXPECT_THAT(parts(), SizeIs(25));
     EXPECT_EQ(update(), 1);
     expectNewPicture();
 
