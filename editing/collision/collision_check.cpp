@@ -32,7 +32,7 @@ constexpr AcGeTol kPlanViewTolerance(1e-4);
 
 /// Nothing before the first check.
 std::optional<CollisionSettings> userSettings;
-const UnloadStep kForgetSettings([] { userSettings.reset(); });
+const UnloadStep forgetSettingsAtUnload([] { userSettings.reset(); });
 
 bool looksAlongUcsZ() {
     AcGeMatrix3d ucs;

@@ -6,6 +6,7 @@
 #include "drawing/modules/optional_modules.h"
 #include "drawing/styles/layers.h"
 #include "drawing/walkers.h"
+#include "editing/repair/relink.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
@@ -125,9 +126,7 @@ void CollisionCollector::addRecord(std::vector<CollisionRecord>& records, const 
     CollisionRecord record{.category = category, .id = entity.objectId(), .reference = reference};
     if (const auto* part = ZIRNPathwayObject::cast(&entity)) {
         record.isSmallPipe = category == CollisionCategory::kPipeLow && isSmallPipe(*part);
-        part->getConnections(record.connections);
-        part->getAttachedDevices(record.connections);
-        part->getAttachedConnectors(record.connections);
+        record.connections = partsJoinedTo(*part);
     }
     records.push_back(std::move(record));
 }

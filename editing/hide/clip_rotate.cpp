@@ -225,8 +225,7 @@ void ClipRotate::fromEntity(const AcDbEntity& entity) {
     if (!course) {
         return;
     }
-    AcGeVector3d inPlan = course->direction.normal();
-    inPlan.z = 0;
+    const AcGeVector3d inPlan = course->direction.normal().orthoProject(AcGeVector3d::kZAxis);
     if (inPlan.length() > kUpright) {
         direction_ = inPlan.normal();
         position_ = course->position.value_or(position_);

@@ -83,6 +83,9 @@ struct Shading {
     }
 
     std::vector<Stretch> onBothSides() const {
+        if (left.empty() || right.empty()) {
+            return {};
+        }
         const Stretch whole{0, chord->length};
         std::vector<Stretch> lit = gm_subtract(whole, left);
         std::ranges::copy(gm_subtract(whole, right), std::back_inserter(lit));

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "platform/host/geometry/polygon.h"
+#include "platform/libraries/qgeom/elements.h"
 #include "platform/records/line_kinds.h"
 
 namespace {
@@ -70,6 +72,16 @@ bool ModelSkin::passesOddNumber(const AcGeLineSeg3d& ray, Insulation insulation)
 }
 
 std::optional<AcDbExtents> gm_surfaceExtents(const gm_model& model) {
-    const AcDbExtents box = boxAround(gm_facets(model));
+    AcDbExtents box;
+    for (const ModelElement& element : gm_elements(model)) {
+        if (!element.isSurface()) {
+            continue;
+        }
+        for (const AcGePoint3d& vertex : element.vertices()) {
+            if (AcGe::isFinite(vertex)) {
+                box.addPoint(vertex);
+            }
+        }
+    }
     return box.isEmpty() ? std::nullopt : std::optional(box);
 }

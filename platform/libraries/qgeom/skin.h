@@ -30,5 +30,5 @@ private:
     BoxTree tree_;
 };
 
-/// The box of the model's skin, for less work; nothing where that is empty.
+/// A box that holds the model's skin, found without making its facets. Nothing without surfaces.
 std::optional<AcDbExtents> gm_surfaceExtents(const gm_model& model);

@@ -95,6 +95,12 @@ TEST_F(Walls, ALineFilterTakesThemAsArchitectureOnly) {
     EXPECT_THAT(taken(GS::FilterFlag::kOtherEntities), IsEmpty());
 }
 
+TEST_F(Walls, MeetOtherObjectsOnRequest) {
+    run("BOX 4500,1500,0 5500,1700,500");
+    EXPECT_THAT(check({"withArchitecture = 1", "withOther = 1"}), SizeIs(2));
+    EXPECT_THAT(check({"architectureOther = 1"}), SizeIs(3));
+}
+
 TEST_F(Walls, GiveTheirLevels) {
     EXPECT_THAT(run("ZIRNLEVELS World Entity 5000,1800"),
                 HasSubstr("centre 1400 top 2800 bottom 0"));

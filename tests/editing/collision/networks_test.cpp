@@ -7,6 +7,7 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/duc/dialogs.h"
+#include "platform/libraries/qgeom/building.h"
 #include "platform/records/part_record.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"
@@ -90,7 +91,7 @@ TEST_F(Cross, WhatIsGivenUpAnswersFalseAndLeavesNoProgressWindow) {
         EXPECT_THAT(run(std::string("ZIRNCOLLIDE \"\" ") + answers), isGivenUp) << answers;
     }
     // Each window shows four positions for these fifteen parts.
-    for (const int positions : {2, 6}) {
+    for (const int positions : {0, 2, 4, 6}) {
         vyldlg_progress_cancelAfter(positions);
         EXPECT_THAT(run(std::string("ZIRNCOLLIDE \"\" ") + kEverything), isGivenUp);
         EXPECT_FALSE(vyldlg_progress_isRunning());
@@ -263,6 +264,49 @@ TEST_F(Neighbours, OtherObjectsCountOnRequestAlsoInBlocksAndFromTheFront) {
 
     run("UCS 3point 0,0,0 1,0,0 0,0,1 VIEW Front");
     EXPECT_THAT(check({}, "0,2000 1000,3000"), throughTheBox);
+}
+
+TEST_F(Neighbours, OtherObjectsMeetEachOtherOnRequest) {
+    run("BOX 0,2000,0 1000,3000,1000 BOX 500,2500,500 1500,3500,1500");
+    EXPECT_THAT(check({"withOther = 1"}), IsEmpty());
+    EXPECT_THAT(
+        check({"otherOther = 1"}),
+        ElementsAre(HasOutlineBox(AcGePoint3d(500, 2500, 500), AcGePoint3d(1000, 3000, 1000))));
+}
+
+TEST_F(Neighbours, TraysOfAReferenceCountWhereTheWindowMeetsThem) {
+    tray({0, 1000, 1050}, {2000, 1200, 1200});
+    tray({0, 3000, 1050}, {2000, 3200, 1200});
+    run("QSAVE CLOSE NEW");
+    connect("C:\\p\\b.dwg");
+    run("XREF Attach C:\\p\\a.dwg 4000,-1000 1 1 90");
+    alongX(0, 0, 4000, rectangular(400, 200), 1000);
+
+    EXPECT_THAT(check({"withExternalReferences = 1"}), ElementsAre(OfType(1104), OfType(1104)));
+    EXPECT_THAT(check({}, "2500,-500 3500,500"),
+                ElementsAre(Collision(1104, {2800, -200, 1050}, {3000, 200, 1100})));
+}
+
+TEST_F(Neighbours, APartThatThrowsEndsTheCheckAndLeavesNothingOpen) {
+    class DamagedRun : public ZIRNPathwaySegment {
+        using ZIRNPathwaySegment::ZIRNPathwaySegment;
+        void buildBodyModel(gm_model& model, const ModelView&,
+                            const za2optionstype& options) const override {
+            if (options.presentation == Presentation::kSolid) {
+                throw std::runtime_error("damaged");
+            }
+            gm_addLine(model, LineKind::kOutline, startPoint(), endPoint());
+        }
+    };
+    auto damaged = std::make_unique<DamagedRun>(AcGePoint3d(0, 900, 0), AcGePoint3d(900, 900, 0),
+                                                AcGeVector3d::kZAxis);
+    network::putInSystem(*damaged, spiro(250));
+    const AcDbObjectId id = network::add(std::move(damaged));
+
+    EXPECT_THAT(run(checkLines({})), EndsWith("doCollisionCheckU 0\n"));
+
+    EXPECT_FALSE(vyldlg_progress_isRunning());
+    EXPECT_TRUE(AcDbObjectPointer<AcDbEntity>(id, AcDb::kForWrite));
 }
 
 TEST_F(Neighbours, AGroupWithoutPairsIsNotCheckedAgainstOthersEither) {

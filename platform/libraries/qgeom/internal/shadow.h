@@ -15,7 +15,7 @@ public:
                                         const AcGeVector3d& sight, double depthMargin) {
         AcGeVector3d away =
             (corners[1] - corners[0]).crossProduct(corners[2] - corners[0]).normal();
-        if (!(std::abs(away.dotProduct(sight)) > 1e-9)) {
+        if (!(std::abs(away.dotProduct(sight)) > kEdgeOn)) {
             return std::nullopt;
         }
         if (away.dotProduct(sight) < 0) {
@@ -42,6 +42,8 @@ public:
     }
 
 private:
+    /// The cosine between a triangle's normal and the line of sight, below which it has no area.
+    static constexpr double kEdgeOn = 1e-9;
     /// Facets overlap by this much, so that rounding opens no crack between them.
     static constexpr double kFacetOverlap = 1e-6;
 
