@@ -156,13 +156,17 @@ void addStub(gm_model& model, const PortRecord& port, std::int16_t kind, double 
 }
 
 GeometryModel previewModel(const Manifold& manifold, int currentMinorPipe) {
+    constexpr double kMainStubDiameter = 20;
+    constexpr double kMainStubLength = 20;
+    constexpr double kMinorStubDiameter = 10;
+    constexpr double kMinorStubLength = 15;
     constexpr double kMarkRadius = 13;
     GeometryModel model;
     manifold.generateModel(model);
     const std::vector<PortRecord> ports = manifold.generatePortData();
-    addStub(model, ports.front(), kMainPipeLines, 20, 20);
+    addStub(model, ports.front(), kMainPipeLines, kMainStubDiameter, kMainStubLength);
     for (const PortRecord& port : std::span(ports).subspan(1)) {
-        addStub(model, port, kMinorPipeLines, 10, 15);
+        addStub(model, port, kMinorPipeLines, kMinorStubDiameter, kMinorStubLength);
     }
     const PortRecord& current = ports.at(currentMinorPipe + 1);
     gm_addCircle(model, kMainPipeLines, AcGePoint3d::kOrigin + current.offset, current.direction,

@@ -90,6 +90,7 @@ const win::Resource kPropertiesTemplate(win::ResourceType::Dialog, kPropertiesTe
                                         kPropertiesText);
 
 constexpr int kCaptionText = 39302;
+/// Each control of the templates, with the id of its text.
 constexpr QMDialog::ControlText kTexts[] = {
     {51, 39304},   {132, 39306},  {133, 39308},  {140, 39310},  {141, 39312},  {142, 39314},
     {143, 39316},  {144, 39318},  {1003, 39320}, {1004, 39322}, {50, 39324},   {130, 39326},

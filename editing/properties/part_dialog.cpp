@@ -17,7 +17,8 @@
 namespace {
 
 bool isPlanView() {
-    return viewDirection().isCodirectionalTo(AcGeVector3d::kZAxis, AcGeTol(1e-4));
+    constexpr AcGeTol kFromAbove(1e-4);
+    return viewDirection().isCodirectionalTo(AcGeVector3d::kZAxis, kFromAbove);
 }
 
 bool movePartFromDialog(AcDbObjectId id) {

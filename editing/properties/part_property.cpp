@@ -23,6 +23,7 @@
 #include "pathway/classification.h"
 #include "platform/host/editor/selection.h"
 #include "platform/libraries/util/classify.h"
+#include "platform/records/external_function.h"
 #include "project/command_scope.h"
 #include "project/viewports/viewports.h"
 #include "store/transaction.h"
@@ -53,7 +54,7 @@ EditOutcome editPart(AcDbObjectId id, bool inXref, bool reopened) {
     if (!AcDbObjectPointer<ZIRNPathwayObject>(id)) {
         return editAccessoryProperties(record, id, inXref);
     }
-    if (record.externalFunction != 0) {
+    if (record.externalFunction != ExternalFunction::kNone) {
         return editExternalConnectorProperties(record, id, inXref);
     }
     if (record.typeCode == PartType::kRadiator) {

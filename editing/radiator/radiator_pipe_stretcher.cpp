@@ -73,12 +73,24 @@ bool refuseAsTooShort(const Pipe& pipe) {
     return false;
 }
 
+/// False for a pipe that has shrunk away from under one of them.
+bool carriesItsCollars(const Pipe& pipe) {
+    AcDbObjectIdArray collars;
+    pipe.getAttachedConnectors(collars);
+    const AcGeVector3d along = pipe.endPoint() - pipe.startPoint();
+    return std::ranges::none_of(collars, [&](AcDbObjectId id) {
+        const Fitting* collar = readLive<Fitting>(id);
+        return collar && ((collar->position() - pipe.startPoint()).dotProduct(along) < 0 ||
+                          (collar->position() - pipe.endPoint()).dotProduct(along) > 0);
+    });
+}
+
 /// The distance of two centres does not tell whether their fittings have room. Where they have not,
 /// the pipe between them has turned round, or has shrunk to nothing.
 bool hasKeptRoom(AcDbObjectId pipeId, const AcGeVector3d& directionBefore) {
     const actrRead<Pipe> pipe(pipeId);
     return (pipe->getXDirection().dotProduct(directionBefore) > 0 &&
-            pipe->lengthFactor() > Pipe::kShortestLength) ||
+            pipe->lengthFactor() > Pipe::kShortestLength && carriesItsCollars(*pipe)) ||
            refuseAsTooShort(*pipe);
 }
 
@@ -241,7 +253,7 @@ bool RadiatorPipeStretcher::stretch(AcDbObjectId element) {
     }
     pipe->moveNearerEndAlongAxis(nearEnd, newEnd);
     moveElements();  // The fitting is the last of the path.
-    return true;
+    return carriesItsCollars(*pipe) || refuseAsTooShort(*pipe);
 }
 
 double RadiatorPipeStretcher::remainingLength(AcDbObjectId pipeId) const {

@@ -3,6 +3,7 @@
 #include "editing/repair/relink.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "tests/editing/move/move_fixture.h"
+#include "tests/support/product/network_office.h"
 
 using namespace testing;
 using network::steelPipe;
@@ -238,6 +239,51 @@ TEST_F(Radiator, StubMovesWithItsBendUnlessAMainHoldsIt) {
     network::redimension(fitting);
     expectResized({500});
     EXPECT_THAT(placeOf(fitting), IsAt(-400, 0, 300));
+}
+
+TEST_F(Radiator, StubGivesWayItselfWhenAFlowNodeHoldsWhatLiesBehindIt) {
+    expectResized({600, 500, 301, 304});
+    const network::RunKind kind = steelPipe(15).ofType(SystemType::kHeatingReturn);
+    const AcGePoint3d corner(-400, 0, 300);
+    const AcGePoint3d foot(-400, 0, 0);
+    const AcDbObjectId down = network::run(corner, foot, kind);
+    const AcDbObjectId bend =
+        network::joint(corner, {pipe({-300, 0, 300}, corner, SystemType::kHeatingReturn), down});
+    const AcDbObjectId node = network::flowNode(foot, AcGeVector3d::kZAxis, kind);
+    openForWrite<ZIRNPathwayObject>(node)->addConnection(down);
+    openForWrite<ZIRNPathwayObject>(down)->addConnection(node);
+
+    expectResized({500});
+
+    EXPECT_THAT(placeOf(bend), IsAt(-400, 0, 300));
+}
+
+TEST_F(Radiator, OnHotWaterItTakesItsCirculationPipeAlong) {
+    network::putInSystem(*openForWrite<ZIRNPathwayObject>(radiator),
+                         steelPipe(15).ofType(SystemType::kHotWater));
+    expectResized({600, 500, 301, 304});
+    const AcGePoint3d end(-1000, 0, 300);
+    flow = openEnded(pipe(kFlowPort, kJunction, SystemType::kHotWater), kJunction);
+    const AcDbObjectId back =
+        openEnded(pipe({-300, 0, 300}, end, SystemType::kCirculationWater), end);
+
+    expectResized({1000, 900});
+
+    EXPECT_THAT(flow, RunsBetween({300, 0, 1100}, {1000, 0, 1100}));
+    EXPECT_THAT(back, RunsBetween(end, {-700, 0, 300}));
+}
+
+TEST_F(Radiator, NoPipeShrinksAwayFromUnderItsCollar) {
+    const AcDbObjectId upper = leg(onRiser(2000), 50);
+    const AcDbObjectId fitting = feed({upper});
+    const AcGePoint3d end(2000, 0, 1000);
+    network::collar(upper, openEnded(network::run(onRiser(1000), end, steelPipe(15)), end));
+
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kPipeTooShort)) << "behind a bend";
+    network::link(fitting, leg(onRiser(0), 50));
+    network::redimension(fitting);
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kPipeTooShort)) << "behind a tee";
+    expectResized({600, 600});
 }
 
 TEST_F(Radiator, PipeWhoseSystemTypeHasTheOffsetFollowsToo) {
