@@ -127,11 +127,19 @@ bool ZirncStretch::run() {
     }
     const SuspendedOpens callersOpens(partIds_);
     Transaction transaction;
-    if (!moveParts(*offset) || !apply()) {
+    if (!moveParts(*offset) || !apply() || wasPutBack(*offset)) {
         return false;
     }
     transaction.commit();
     return true;
+}
+
+/// The repair brings a damper or a valve back onto the line of its runs.
+bool ZirncStretch::wasPutBack(const AcGeVector3d& offset) const {
+    constexpr AcGeTol kRounding(1e-6);
+    const ZIRNPart* part = readLive<ZIRNPart>(partId_);
+    return fromPart_ && part && !offset.isZeroLength(kRounding) &&
+           part->position().isEqualTo(basePoint_, kRounding);
 }
 
 std::optional<AcGeVector3d> ZirncStretch::askForOffset() {

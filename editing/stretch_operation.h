@@ -29,6 +29,7 @@ private:
     std::optional<AcGeVector3d> askForOffset();
     std::optional<AcGeVector3d> askForElevation() const;
     bool moveParts(const AcGeVector3d& offset);
+    bool wasPutBack(const AcGeVector3d& offset) const;
 
     bool askElevation_;
     double elevationOffset_;

@@ -45,6 +45,7 @@ TEST_F(Elevation, RefusalsChangeNothing) {
     EXPECT_THAT(refusedRaise(floor.bend, "100"), ElementsAre(HasSubstr("type of connector")));
     EXPECT_THAT(refusedRaise(floor.tee, "100"), ElementsAre(HasSubstr("type of connector")));
     refusedRaise(floor.endOfA, "100");
+    refusedRaise(damperLine().component, "100");
     EXPECT_THAT(refusedRaise(floor.x, "Ask\nfield value = 0\nbutton Cancel"), IsEmpty());
     lock(floor.c);
     refusedRaise(floor.a, "100");
