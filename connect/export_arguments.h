@@ -5,10 +5,10 @@
 // for the call; and `report`, for after it.
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "api/flat/entity_exports.h"
 #include "connect/record_text.h"
 #include "parts/texts/property_code.h"
 #include "platform/host/database/entity.h"
@@ -157,7 +157,7 @@ struct Argument<char16_t**> : Output {
 };
 
 /// In characters: what the most exacting export may write into a buffer.
-inline constexpr std::size_t kTextBufferSize = 102400;
+inline constexpr std::size_t kTextBufferSize = kDimValueLimit;
 
 template <>
 struct Argument<char16_t*> : Output {

@@ -80,6 +80,13 @@ double sizingPressureDrop(const ZIRNPathwayObject& object) {
                : object.totalPressureDrop();
 }
 
+/// A flow node keeps its own, which only its record tells.
+double userPressureDrop(const ZIRNPathwayObject& object) {
+    return object.entityKind() == EntityKind::kFlowNode
+               ? PartDwp(object, RecordMode::kGeneral).userPressureDrop
+               : object.getUserPressureDrop();
+}
+
 void setUserPressureDrop(AttributeAccessContext& context, ZIRNPathwayObject& object) {
     if (context.value().empty()) {
         object.setUserPressureDrop(0);
@@ -285,7 +292,7 @@ void getFlowAttribute(AttributeAccessContext& context) {
         case kCurvePressureDrop:
             return getCurveValue(context, *object);
         case kUserPressureDrop:
-            return context.setValue(api::realText(object->getUserPressureDrop()));
+            return context.setValue(api::realText(userPressureDrop(*object)));
         case kUserFlow:
             return getUserFlow(context, *object);
         default:

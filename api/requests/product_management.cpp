@@ -1,6 +1,8 @@
 // ITAVManageProductData: adds products and series to the open project, changes and deletes them.
 // It touches no drawing. A request is one change of the project's files: all of it, or nothing.
 
+#include <algorithm>
+
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
@@ -17,25 +19,9 @@ namespace {
 
 constexpr int kLastSerieNumber = 999998;
 
-/// What a family's sizing mode says about adding one of its products.
-enum class Addition { kWholeFamily, kOneProduct, kUnknown };
-
-Addition additionFor(const FamilyRow& family) {
-    switch (family.sizingMode) {
-        case 0:
-        case 3:
-        case 4:
-        case 5:
-            return Addition::kWholeFamily;
-        case 1:
-        case 2:
-        case 10:
-        case 11:
-            return Addition::kOneProduct;
-        default:
-            return Addition::kUnknown;
-    }
-}
+// A family's sizing mode says whether one of its products can be added without the others.
+constexpr int kModesOfWholeFamilies[] = {0, 3, 4, 5};
+constexpr int kModesOfSingleProducts[] = {1, 2, 10, 11};
 
 astr serieCodeOf(int number) {
     return formatText("%6.6d", number);
@@ -98,12 +84,11 @@ void ProductDataChange::add() {
 }
 
 void ProductDataChange::addProduct(const FamilyRow& family) {
-    const Addition addition = additionFor(family);
-    if (addition == Addition::kUnknown) {
-        refuse(ApiError::kProjectDataFailed, "Unidentified SizingMode attribute in ZPK");
-    }
-    if (addition == Addition::kWholeFamily) {
+    if (std::ranges::count(kModesOfWholeFamilies, family.sizingMode) > 0) {
         return project_.copyFamily(family);
+    }
+    if (std::ranges::count(kModesOfSingleProducts, family.sizingMode) == 0) {
+        refuse(ApiError::kProjectDataFailed, "Unidentified SizingMode attribute in ZPK");
     }
     if (!project_.hasFamily(family.key)) {
         project_.copyFamilyRecord(family);
@@ -123,7 +108,7 @@ void ProductDataChange::listFamily(const FamilyRow& family) {
     if (request_.symbol) {
         entry.symbol = project_.sym2D_allocateGmmodelInZPK(*request_.symbol);
     } else if (const SymbolRow* symbol = request_.source->symbol(entry.symbol)) {
-        project_.copySymbol(*symbol);
+        entry.symbol = project_.copySymbol(*symbol);
     }
     if (!findEntry()) {
         project_.addEntry(request_.classIndex, std::move(entry));

@@ -18,12 +18,17 @@ using api::refuse;
 
 namespace {
 
+constexpr std::string_view kCustomPartType = "/CreateConnectionStub/CustomPartType";
+constexpr std::string_view kParentPart = "/CreateConnectionStub/ParentPart";
+constexpr std::string_view kSystemId = "/CreateConnectionStub/System/ID";
+constexpr std::string_view kSystemType = "/CreateConnectionStub/System/Type/ID";
+
 constexpr std::string_view kAllowedPaths[] = {
     StubPath::kFunction,
-    "/CreateConnectionStub/CustomPartType",
-    "/CreateConnectionStub/ParentPart",
-    "/CreateConnectionStub/System/ID",
-    "/CreateConnectionStub/System/Type/ID",
+    kCustomPartType,
+    kParentPart,
+    kSystemId,
+    kSystemType,
     StubPath::kFlow,
     StubPath::kPressureDrop,
     StubPath::kCurveFlow,
@@ -70,7 +75,7 @@ ConnectionStubRequest::ConnectionStubRequest(XmlRequestReader& reader) : reader_
     function = readText(StubPath::kFunction);
     upperCaseAscii(function);
     readSystem();
-    customPartType = reader.readText("/CreateConnectionStub/CustomPartType");
+    customPartType = reader.readText(kCustomPartType);
     pressureDrop = readAmount(StubPath::kPressureDrop, "/CreateConnectionStub/dp_SizingFlow/Pa");
     flow = readAmount(StubPath::kFlow, StubPath::kFlow);
     attenuation = readSound(StubPath::kAttenuation);
@@ -86,20 +91,19 @@ ConnectionStubRequest::ConnectionStubRequest(XmlRequestReader& reader) : reader_
 }
 
 void ConnectionStubRequest::readSystem() {
-    constexpr std::string_view kType = "/CreateConnectionStub/System/Type/ID";
-    systemId = readInt("/CreateConnectionStub/System/ID");
+    systemId = readInt(kSystemId);
     const SystemRow* system = ser_findSystem(systemId);
     if (!system) {
         refuse(ApiError::kNoSuchSystemId, std::to_string(systemId));
     }
     secondarySystemType = system->secondaryType;
-    if (reader_.readText(kType).empty()) {
+    if (reader_.readText(kSystemType).empty()) {
         systemType = sharedVylGlob().systemTypeOf(systemId);
         return;
     }
-    systemType = readInt(kType);
+    systemType = readInt(kSystemType);
     if (!suitsSystem(systemType, system->type)) {
-        refuse(ApiError::kIllegalValue, kType);
+        refuse(ApiError::kIllegalValue, kSystemType);
     }
 }
 
@@ -122,7 +126,7 @@ std::optional<SoundBands> ConnectionStubRequest::readSound(std::string_view path
 }
 
 AcDbObjectId ConnectionStubRequest::readParentPart() const {
-    const ustr handle = reader_.readText("/CreateConnectionStub/ParentPart");
+    const ustr handle = reader_.readText(kParentPart);
     const AcDbObjectId parent = api::idOfHandleText(handle);
     if (!AcDbHandle(wideToAstr(handle)).isNull() && (parent.isNull() || parent.isErased())) {
         refuse(ApiError::kIllegalValue,

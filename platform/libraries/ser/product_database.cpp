@@ -74,8 +74,12 @@ void ProductDatabase::copyProduct(std::string_view familyKey, const ProductRow& 
                  product);
 }
 
-void ProductDatabase::copySymbol(const SymbolRow& symbol) {
+std::string ProductDatabase::copySymbol(const SymbolRow& symbol) {
+    if (symbol.name.starts_with(kAllocatedSymbolPrefix)) {
+        return sym2D_allocateGmmodelInZPK(symbol);
+    }
     addOrReplace(content_.symbols, &SymbolRow::name, symbol);
+    return symbol.name;
 }
 
 std::string ProductDatabase::sym2D_allocateGmmodelInZPK(SymbolRow symbol) {

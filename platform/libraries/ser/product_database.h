@@ -31,7 +31,8 @@ public:
     void copyFamilyRecord(const FamilyRow& family);
     /// Into a family that is there.
     void copyProduct(std::string_view familyKey, const ProductRow& product);
-    void copySymbol(const SymbolRow& symbol);
+    /// Answers its name here. One that another project has allocated gets a new one.
+    std::string copySymbol(const SymbolRow& symbol);
 
     /// Stores a symbol under a new name, which it answers.
     std::string sym2D_allocateGmmodelInZPK(SymbolRow symbol);

@@ -220,6 +220,8 @@ TEST_F(PartAttributes, FlowNodeTellsWhereItLeads) {
                     {"id", "5"},
                     {"destinationdwgfilename", "C:\\p\\cellar.dwg"}},
                    "/part/flownode");
+    ASSERT_EQ(set(node, "/part/dp_set/pa", "35"), 0);
+    EXPECT_EQ(get(node, "/part/dp_set/pa"), "35.000000");
 }
 
 TEST_F(PartAttributes, RoomsAreFoundInFloorCoordinates) {

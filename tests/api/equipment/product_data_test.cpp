@@ -1,7 +1,10 @@
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/ser/product_database.h"
 #include "platform/windows/files.h"
+#include "platform/windows/paths.h"
 #include "tests/api/equipment/equipment_fixture.h"
 #include "tests/support/draw_list.h"
+#include "tests/support/host/host_process.h"
 
 using testing::ElementsAre;
 
@@ -54,6 +57,13 @@ TEST_F(ProductData, AddedProductIsListedPlacedModifiedAndDeletedByANewProcess) {
     EXPECT_EQ(get(kNoPart, "count(" + terminals + "[1]/size)"), "2");
 
     saveAndRestart();
+    const TemporaryFolder folder;
+    const HostRun other = runHostScript(
+        "LOAD ZovazArorere17.arx\nLOAD ZirnConnect.arx\nOPEN " + *win::nativePath(kDrawing) +
+            "\nITAV ITAVGetPartAtt 0 \"" + terminals + "[1]/size[1]/productkey\"\n",
+        folder.path());
+    EXPECT_THAT(other.output, testing::HasSubstr("ITAVGetPartAtt 0 ATD-S-250"));
+
     const Handle placed =
         create(part({PartType::kSupplyAirDevice}, wcs("Position", high(2000, 5000)),
                     product("ATD", "AT2", "ATD-S", "ATD-S-200")));
@@ -91,11 +101,46 @@ TEST_F(ProductData, SymbolOfTheRequestGoesWithItsEntry) {
     EXPECT_THAT(symbols(), ElementsAre("TERMINAL"));
 
     // Without one in the request, the entry gets the source's.
-    const std::string minimal = readWholeFile(binaryFolder() / "catalogue/minimal.zpk");
-    win::writeFile("C:\\extra.zpk", minimal.substr(0, minimal.find("[fittingRules]")) + "[end]\n");
+    win::writeFile("C:\\extra.zpk", readWholeFile(binaryFolder() / "catalogue/minimal.zpk"));
     ASSERT_EQ(manage("add", fromFile + entry("AT3", "ATD-R")).code, 0);
     EXPECT_EQ(Catalogue::current().listEntry(1, "AT3", "ATD-R")->symbol, "TERMINAL");
     EXPECT_EQ(get(kNoPart, terminals + "[0]/manufacturer"), "Generic");
+}
+
+TEST_F(ProductData, SymbolFromAnotherProjectReplacesNoneOfThisOne) {
+    const auto addWithSymbol = [&](const std::string& length) {
+        const Xml symbol = element("source/gm_model/binvar", "0") + element("Length", length) +
+                           element("ScalingMethod", "ScaleByX");
+        return manage("add", fromFile + square + element("symbol", symbol)).code;
+    };
+    fillBuffer(0, lineRecords(50));
+    ASSERT_EQ(addWithSymbol("600"), 0);
+    run("NEW");
+    connect("C:\\q\\b.dwg", {}, AcGeVector3d::kXAxis, "C:\\q\\school.epj");
+    ASSERT_EQ(addWithSymbol("300"), 0);
+
+    const Xml fromOffice = element("ZPK/Filename", "C:\\p\\office.zpk");
+    ASSERT_EQ(manage("add", fromOffice + entry("AT3", "ATD-S")).code, 0);
+
+    for (const auto& [userCode, length] : {std::pair("AT2", 300), std::pair("AT3", 600)}) {
+        const Handle placed = create(part({PartType::kSupplyAirDevice}, wcs("Position", high(0, 0)),
+                                          product("ATD", userCode, "ATD-S", "ATD-S-250")));
+        EXPECT_THAT(recordEntity(id(placed)),
+                    testing::Contains(DrawsLine(high(0, 0), high(length, 0))));
+    }
+}
+
+TEST_F(ProductData, FullListTakesNoMore) {
+    ASSERT_TRUE(ProductDatabase::change([](ProductDatabase& project) {
+        ProductListRow copy = *project.findEntry(1, "AT1", "ATD-R");
+        for (int number = 2; number < 500; ++number) {
+            copy.userCode = std::to_string(number);
+            project.addEntry(1, copy);
+        }
+    }));
+
+    EXPECT_EQ(manage("add", fromFile + square).code, 0);
+    EXPECT_EQ(manage("add", fromFile + entry("AT3", "ATD-S")).code, -1070);
 }
 
 TEST_F(ProductData, SerieArrivesUnderTheFirstFreeNumber) {

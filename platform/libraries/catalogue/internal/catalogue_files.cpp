@@ -104,6 +104,14 @@ public:
         }
     }
 
+    bool holds(std::string_view name) const {
+        return std::ranges::count(unread_, name, &TextTable::name) > 0;
+    }
+
+    void passOver(std::string_view name) {
+        std::erase_if(unread_, [&](const TextTable& table) { return table.name == name; });
+    }
+
     void requireAllRead() const {
         if (!unread_.empty()) {
             throw TableFault{unread_.front().header.line,
@@ -152,6 +160,10 @@ bool parseFile(CatalogueFile file, std::string_view text, const std::string& pat
                RowChecker& checker, CatalogueContent& content) {
     try {
         FileReader reader(text, checker);
+        // A project's own product file is a source too. Its rules are for series that it lacks.
+        if (file == CatalogueFile::kSource && !reader.holds("series")) {
+            reader.passOver("fittingRules");
+        }
         describeTables(reader, file, content);
         reader.requireAllRead();
         checker.checkComplete(content);
