@@ -144,6 +144,8 @@ private:
             drawSolids();
             if (symbol && sketch_.hasSymbols()) {
                 drawSymbol(sketch_, *symbol);
+            } else if (sketch_.isSolid()) {
+                markCasing();
             }
             return;
         }
@@ -157,6 +159,14 @@ private:
                 CrossSection::rectangular(symbol->centre, symbol->normal(), symbol->widthAxis,
                                           symbol->length, symbol->width));
         }
+    }
+
+    /// On the outermost skin, since that hides the others.
+    void markCasing() const {
+        const auto& [start, length] = shape_.solids.front();
+        const double margin = sketch_.skins(insulation_).back().margin(insulation_) + clearance_;
+        drawCasingMarks(sketch_, shape_.symbol.kind,
+                        {start.transformed(placement_).grown(margin), length});
     }
 
     void drawSolids() const {

@@ -95,7 +95,43 @@ void drawMarks(const SymbolPen& pen, SymbolKind kind) {
     }
 }
 
+void drawLoop(const Sketch& sketch, std::vector<AcGePoint3d> points) {
+    points.push_back(points.front());
+    sketch.polyline(LineKind::kDetail, points);
+}
+
+/// The line in which an upright plane cuts the casing: from above it is a slanting stroke. At the
+/// casing's sides it lies `slant` of the way from the middle to the ends.
+void drawSlantingLoop(const Sketch& sketch, const Prism& casing, double slant) {
+    const CrossSection middle = casing.start.advanced(casing.length / 2);
+    if (!(middle.width > kNoLength)) {
+        return;
+    }
+    std::vector<AcGePoint3d> loop = middle.rim();
+    for (AcGePoint3d& point : loop) {
+        const double aside = (point - middle.centre).dotProduct(middle.side()) / middle.width;
+        point += middle.axis * (aside * slant * casing.length);
+    }
+    drawLoop(sketch, std::move(loop));
+}
+
 }  // namespace
+
+void drawCasingMarks(const Sketch& sketch, SymbolKind kind, const Prism& casing) {
+    constexpr double kSlantOfBlade = 0.75;
+    if (kind == SymbolKind::kValve) {
+        drawSlantingLoop(sketch, casing, 1);
+        drawSlantingLoop(sketch, casing, -1);
+    } else if (kind == SymbolKind::kFlowDamper || kind == SymbolKind::kFireDamper) {
+        drawSlantingLoop(sketch, casing, kSlantOfBlade);
+    } else {
+        return;
+    }
+    // Where faces are filled, the runs cover the edges of the casing's own ends.
+    for (const double distance : {0.0, casing.length}) {
+        drawLoop(sketch, casing.start.advanced(distance).rim());
+    }
+}
 
 void drawSymbol(const Sketch& sketch, const PartSymbol& symbol) {
     const SymbolPen pen(sketch, symbol);

@@ -110,7 +110,7 @@ TEST_F(OfficePicture, DoubleLinesCurveAndTaperInsideDashedInsulation) {
     write("office_2d", kPlan);
 
     const DrawList main = recordEntity(office.supply.main);
-    EXPECT_THAT(looksOf(main), ElementsAre("5 solid", "8 dashed"));
+    EXPECT_THAT(looksOf(main), ElementsAre("5 dashed", "5 solid", "8 dashed"));
     EXPECT_THAT(main, Contains(DrawsLine(network::portOf(office.supply.main, 0),
                                          network::portOf(office.supply.main, 1))));
     EXPECT_THAT(arcRadii(recordEntity(office.supply.bend)),

@@ -265,7 +265,7 @@ TEST_F(Segment, ARecordOrAStoreGivesTheSameRunBack) {
     EXPECT_THAT(copy.endPoint(), IsAt(3000, 1000, 0));
     EXPECT_TRUE(copy.hasSameSize(duct.get()));
     EXPECT_EQ(copy.variables().get(Var::kSerieProductText), u"Rectangular duct");
-    EXPECT_THAT(TCHAR2utf8(style.linetypeName), StrCaseEq("Continuous"));
+    EXPECT_THAT(TCHAR2utf8(style.linetypeName), StrCaseEq("DASHDOT"));
 }
 
 // Streams.

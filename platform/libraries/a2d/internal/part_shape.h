@@ -51,3 +51,5 @@ std::optional<Prism> wellOf(std::span<const int16_t> shape);
 /// The symbol is in world coordinates. Single lines get its frame too; among double lines the
 /// part's outline is that.
 void drawSymbol(const Sketch& sketch, const PartSymbol& symbol);
+/// What tells a valve or a damper from a piece of its run among solids: lines on its casing.
+void drawCasingMarks(const Sketch& sketch, SymbolKind kind, const Prism& casing);

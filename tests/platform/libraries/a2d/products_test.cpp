@@ -131,6 +131,23 @@ TEST(Symbol, OfTheProductIsScaledAndStandsForTheBodyExceptAmongSolids) {
     EXPECT_THAT(gm_extents(solid)->minPoint(), IsAt(-400, -200, -200));
 }
 
+TEST(Component, AmongSolidsIsKnownByLinesOnItsCasing) {
+    for (const auto& [type, reach] :
+         {std::pair{PartType::kFlowDamper, 75.0}, std::pair{PartType::kZoneValve, 100.0}}) {
+        GeometryModel model;
+        za2_drawComponent(model, kPlan, partAt({}, type, roundSize(100), {130, 0, 200}),
+                          shownAs(kSolid));
+
+        const auto passes = [&](const AcGePoint3d& point) {
+            return std::ranges::any_of(linesOf(model, LineKind::kDetail),
+                                       [&](const ModelEdge& line) { return touches(line, point); });
+        };
+        EXPECT_TRUE(passes({0, 0, 50}));
+        EXPECT_TRUE(passes({reach, 50, 0}));
+        EXPECT_THAT(gm_extents(model)->maxPoint(), IsAt(100, 50, 50));
+    }
+}
+
 TEST(Device, ReachesItsRunThroughAReduction) {
     dwptype terminal = airTerminalAt({2000, 0, 0});
     terminal.reductionCount = 1;

@@ -113,7 +113,7 @@ TEST_F(CatalogueFiles, ABadFileIsRefusedWithItsLineAndNeverOverwritten) {
         {"office.epj", "duct|FLEX|", "duct|BARE||||||0|no|0\nduct|FLEX|", "no sizes"},
         {"office.epj", "[drawings] number|floor", "[drawings] floor|number", "columns"},
         {"office.epj", "[drawings]", "[drawing]", "no table"},
-        {"office.lin", "DUCTS|CONTINUOUS", "DUCTS|", "unknown linetype"},
+        {"office.lin", "DUCTS|DASHDOT", "DUCTS|", "unknown linetype"},
         {"office.lin", "B|ZIRN_DUCTWORK_BOXES", "B|BOXES", "unknown layer"},
         {"office.zpk", "HVR|RV1|RVK", "HVR|RV1|RAD22", "unknown family"},
         {"office.zpk", "Generic|TERMINAL", "Generic|GRILLE", "unknown symbol"},
