@@ -92,7 +92,7 @@ ustr XmlRequestReader::readAttribute(const char* name) const {
     return narrowToUstr(astr(root() ? root()->Attribute(name) : nullptr));
 }
 
-bool XmlRequestReader::requireRoot(std::string_view name) {
+bool XmlRequestReader::enterRoot(std::string_view name) {
     if (!root() || qm_wcsicmp(narrowToUstr(root()->Name()), narrowToUstr(name)) != 0) {
         setLastErrorText(ApiError::kBadXml, formatText("<%s> missing", name));
         return false;

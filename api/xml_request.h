@@ -34,7 +34,7 @@ public:
 
     /// Whether the root has this name, in any case; from then on it is the base of all paths.
     /// Otherwise the last error is set.
-    bool requireRoot(std::string_view name);
+    bool enterRoot(std::string_view name);
 
     /// For a request that `checkPaths` has passed, which would else lose elements without a word.
     void ignoreCase() { ignoresCase_ = true; }

@@ -6,8 +6,8 @@
 #include "cleanup/modal_dialog.h"
 #include "cleanup/palette_control.h"
 #include "platform/host/database/color.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/painter.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/painter.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/windows/painter.h"
+#include "platform/windows/ui/painter.h"
 
 /// A numbered colour as it shows on white paper.
 win::Rgb aciToRgb(int index);

@@ -1,6 +1,6 @@
 #include "cleanup/modal_dialog.h"
 
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 
 bool ModalDialog::run(HINSTANCE module, int templateId, HWND owner) {
     return DialogBoxParamW(module, templateId, owner, procedure, reinterpret_cast<LPARAM>(this)) ==

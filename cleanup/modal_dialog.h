@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/windows/controls.h"
-#include "platform/windows/resources.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/resources.h"
 
 /// What the utility's dialogs share: an object that gets the messages of its window.
 class ModalDialog {

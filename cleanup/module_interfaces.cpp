@@ -8,9 +8,9 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/siblings/electrical/electrical_module.h"
-#include "platform/windows/message_box.h"
 #include "platform/windows/modules.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "cleanup/color_dialog.h"
 #include "cleanup/colors.h"
 #include "cleanup/modal_dialog.h"
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/user_actions.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <iterator>
 
 #include "cleanup/colors.h"
-#include "platform/windows/painter.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/painter.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

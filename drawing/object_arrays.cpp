@@ -82,10 +82,6 @@ bool ZIRNObjRefArray::getFirstVector(int index, AcGeVector3d& vector) const {
     return get(index, &EntityPose::firstVector, vector);
 }
 
-bool ZIRNObjRefArray::getSecondVector(int index, AcGeVector3d& vector) const {
-    return get(index, &EntityPose::secondVector, vector);
-}
-
 void ZIRNObjRefArray::clear() {
     poses_.clear();
     clearIds();

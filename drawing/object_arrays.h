@@ -50,7 +50,6 @@ public:
     bool getFirstPoint(int index, AcGePoint3d& point) const;
     bool getSecondPoint(int index, AcGePoint3d& point) const;
     bool getFirstVector(int index, AcGeVector3d& vector) const;
-    bool getSecondVector(int index, AcGeVector3d& vector) const;
 
     void swap(ZIRNObjRefArray& other) { std::swap(*this, other); }
     void clear();

@@ -79,7 +79,7 @@ bool ZirncStretch::collectParts() {
         case EntityKind::kConnector:
             return canMoveAlone(*ZIRNPathwayConnector::cast(part.get()));
         case EntityKind::kComponent:
-            return !ZIRNPathwayComponent::cast(part.get())->hasShapeCode132or133();
+            return !ZIRNPathwayComponent::cast(part.get())->isAngleComponent();
         case EntityKind::kDevice:
         case EntityKind::kBox:
         case EntityKind::kFlowNode:

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/windows/controls.h"
-#include "platform/windows/dialog.h"
 #include "platform/windows/registry.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/dialog.h"
 
 namespace {
 

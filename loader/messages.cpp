@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "platform/host/editor/command_line.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 
 void printLoaderMessage(const char* format, ...) {
     constexpr std::size_t kLongestMessage = 799;

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "platform/windows/painter.h"
+#include "platform/windows/ui/painter.h"
 
 namespace {
 

@@ -228,7 +228,7 @@ public:
     /// The same for a part that stays what it was: an id that was entered by hand is kept.
     void refreshDeviceId();
     /// For copies, which must not carry the text that belongs to the original alone.
-    void clearVariable6057();
+    void clearTextOfOriginalOnly();
 
     /// 0 for none.
     int statusId() const;

@@ -173,7 +173,7 @@ void ZIRNPart::refreshDeviceId() {
     }
 }
 
-void ZIRNPart::clearVariable6057() {
+void ZIRNPart::clearTextOfOriginalOnly() {
     if (QVar2* store = writableStore()) {
         store->erase(Var::kTextOfOriginalOnly);
     }

@@ -100,7 +100,7 @@ ustr ZIRNPart::productVariable1() const {
 }
 
 ustr ZIRNPart::manufacturer() const {
-    return productEntryOf(*this).attribute1503.str();
+    return productEntryOf(*this).manufacturer.str();
 }
 
 ustr ZIRNPart::getProductText() const {

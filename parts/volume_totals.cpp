@@ -7,13 +7,14 @@ void VolumeTotals::addRadiatorVolume(double value, std::int16_t) {
 }
 
 void VolumeTotals::addFittingVolume(double value, std::int16_t systemType) {
-    (systemType == SystemType::kHeatingFlow ? fittingVolume20 : fittingVolumeOther) += value;
+    (systemType == SystemType::kHeatingFlow ? heatingFlowFittingVolume : otherFittingVolume) +=
+        value;
 }
 
 void VolumeTotals::addRunVolume(double value, std::int16_t systemType) {
-    (systemType == SystemType::kHeatingFlow ? runVolume20 : runVolumeOther) += value;
+    (systemType == SystemType::kHeatingFlow ? heatingFlowRunVolume : otherRunVolume) += value;
 }
 
 void VolumeTotals::addFittingId(AcDbObjectId id, std::int16_t systemType) {
-    (systemType == SystemType::kHeatingFlow ? fittingIds20 : fittingIdsOther).append(id);
+    (systemType == SystemType::kHeatingFlow ? heatingFlowFittingIds : otherFittingIds).append(id);
 }

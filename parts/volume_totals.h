@@ -5,16 +5,16 @@
 #include "platform/host/array.h"
 #include "platform/host/database/object_id.h"
 
-/// What pathway objects contribute to a count of volumes. The flow of a heating network, system
-/// type 20, is kept apart from all other system types.
+/// What pathway objects contribute to a count of volumes. The flow of a heating network is
+/// kept apart from all other system types.
 struct VolumeTotals {
     double radiatorVolume = 0;
-    double fittingVolume20 = 0;
-    double fittingVolumeOther = 0;
-    double runVolume20 = 0;
-    double runVolumeOther = 0;
-    AcArray<AcDbObjectId> fittingIdsOther;
-    AcArray<AcDbObjectId> fittingIds20;
+    double heatingFlowFittingVolume = 0;
+    double otherFittingVolume = 0;
+    double heatingFlowRunVolume = 0;
+    double otherRunVolume = 0;
+    AcArray<AcDbObjectId> otherFittingIds;
+    AcArray<AcDbObjectId> heatingFlowFittingIds;
 
     /// Radiators have one total, whatever their system type.
     void addRadiatorVolume(double value, std::int16_t systemType);

@@ -26,7 +26,7 @@ void writeSettings(AcDbDwgFiler& filer, const ProjectRecord& record) {
     filer.writeBytes(record.clearedWords.data(), sizeof record.clearedWords);
     filer.writeHardPointerId(record.layerId);
     filer.writeHardPointerId(record.defaultLinetypeId);
-    filer.writeInt16(options.displayWord1);
+    filer.writeInt16(options.openEndArrows);
     filer.writeUInt16(options.displayFlags);
     filer.writeDouble(options.displayScale);
     filer.writeInt16(record.settingWord);
@@ -49,7 +49,7 @@ void readSettings(AcDbDwgFiler& filer, ProjectRecord& record) {
     filer.readBytes(record.clearedWords.data(), sizeof record.clearedWords);
     filer.readHardPointerId(record.layerId);
     filer.readHardPointerId(record.defaultLinetypeId);
-    filer.readInt16(options.displayWord1);
+    filer.readInt16(options.openEndArrows);
     filer.readUInt16(options.displayFlags);
     filer.readDouble(options.displayScale);
     filer.readInt16(record.settingWord);
@@ -69,11 +69,11 @@ void writeStamps(AcDbDwgFiler& filer, const ProjectRecord& record, StreamLayout 
 }
 
 void writeDisplay(AcDbDwgFiler& filer, const ProjectOptions& options, StreamLayout layout) {
-    filer.writeDouble(options.displayDouble1);
-    filer.writeDouble(options.displayDouble2);
-    filer.writeInt16(options.displayWord2);
-    filer.writeInt16(options.displayWord3);
-    filer.writeInt16(options.displayWord4);
+    filer.writeDouble(options.centreLineMinDiameter);
+    filer.writeDouble(options.realDiameterAbove);
+    filer.writeInt16(options.showFloorRectangle);
+    filer.writeInt16(options.drawSectionMarkBoundary);
+    filer.writeInt16(options.overrideColour);
     if (layout == StreamLayout::kCurrent) {
         writeUString(filer, options.displayLinetypeName, TextEncoding::kUtf8);
     } else {
@@ -86,11 +86,11 @@ void writeDisplay(AcDbDwgFiler& filer, const ProjectOptions& options, StreamLayo
 }
 
 void readDisplay(AcDbDwgFiler& filer, ProjectOptions& options, TextEncoding encoding) {
-    filer.readDouble(options.displayDouble1);
-    filer.readDouble(options.displayDouble2);
-    filer.readInt16(options.displayWord2);
-    filer.readInt16(options.displayWord3);
-    filer.readInt16(options.displayWord4);
+    filer.readDouble(options.centreLineMinDiameter);
+    filer.readDouble(options.realDiameterAbove);
+    filer.readInt16(options.showFloorRectangle);
+    filer.readInt16(options.drawSectionMarkBoundary);
+    filer.readInt16(options.overrideColour);
     readUString(filer, options.displayLinetypeName, encoding);
     filer.readBool(options.autoHide);
     double viewTolerance = 0;  // Fixed nowadays.

@@ -97,17 +97,17 @@ void ZIRNProject::getAnnotationSettings(ProjectDisplaySettings& settings) const 
         .ductPresentation = options.modeFlags[0],
         .pipePresentation = options.modeFlags[1],
         .displayFlags = options.displayFlags,
-        .centreLineMinDiameter = static_cast<float>(options.displayDouble1),
-        .realDiameterAbove = static_cast<float>(options.displayDouble2),
+        .centreLineMinDiameter = static_cast<float>(options.centreLineMinDiameter),
+        .realDiameterAbove = static_cast<float>(options.realDiameterAbove),
         .symbolSize = static_cast<float>(options.displayScale),
-        .openEndArrows = options.displayWord1,
+        .openEndArrows = options.openEndArrows,
         .floorLevel = static_cast<float>(record_.referencePointA.z),
         .floorHeight = static_cast<float>(record_.referencePointB.z),
         .legacyHeight1 = static_cast<float>(record_.legacyHeight1),
         .legacyHeight2 = static_cast<float>(record_.legacyHeight2),
-        .showFloorRectangle = options.displayWord2,
-        .drawSectionMarkBoundary = options.displayWord3,
-        .overrideColour = static_cast<std::uint16_t>(options.displayWord4),
+        .showFloorRectangle = options.showFloorRectangle,
+        .drawSectionMarkBoundary = options.drawSectionMarkBoundary,
+        .overrideColour = static_cast<std::uint16_t>(options.overrideColour),
         .overrideLinetypeId = displayLinetypeId(),
     };
 }
@@ -130,17 +130,17 @@ void ZIRNProject::getDisplayOptions(za2optionstype& display) const {
     display.choice2 = firstSetBit(flags, {0x1000, 0x2000});
     display.choice3 = firstSetBit(flags, {0x40, 0x20});
     display.choice4 = firstSetBit(flags, {0x100, 0x80});
-    display.openEndArrows = options.displayWord1;
+    display.openEndArrows = options.openEndArrows;
     display.symbolSize = static_cast<float>(options.displayScale);
     display.ductPresentation = presentationOf(options.modeFlags[0]);
     display.pipePresentation = presentationOf(options.modeFlags[1]);
     display.ductInsulation = insulationOf(options.modeFlags[2]);
     display.pipeInsulation = insulationOf(options.modeFlags[3]);
-    display.centreLineMinDiameter = static_cast<float>(options.displayDouble1);
-    display.realDiameterAbove = static_cast<float>(options.displayDouble2);
-    display.showFloorRectangle = options.displayWord2;
-    display.drawSectionMarkBoundary = options.displayWord3;
-    display.overrideColour = options.displayWord4;
+    display.centreLineMinDiameter = static_cast<float>(options.centreLineMinDiameter);
+    display.realDiameterAbove = static_cast<float>(options.realDiameterAbove);
+    display.showFloorRectangle = options.showFloorRectangle;
+    display.drawSectionMarkBoundary = options.drawSectionMarkBoundary;
+    display.overrideColour = options.overrideColour;
     if (!displayLinetypeId().isNull()) {
         display.linetypeName = wideToAstr(options.displayLinetypeName);
     }
@@ -160,7 +160,7 @@ void ZIRNProject::copyPreferences(DrawingPreferences& preferences) const {
     preferences.autoHide = options.autoHide;
     preferences.viewAlignedTexts = options.viewAlignedTexts;
     getLinetypeName(displayLinetypeId(), preferences.linetypeName);
-    preferences.colour = static_cast<std::uint16_t>(options.displayWord4);
+    preferences.colour = static_cast<std::uint16_t>(options.overrideColour);
     preferences.xrefObjectsAsSaved = options.drawingOptionFlag;
 }
 
@@ -171,7 +171,7 @@ void ZIRNProject::setPreferences(const DrawingPreferences& preferences) {
     AcDbObjectId linetype;
     getLinetypeId(preferences.linetypeName, linetype);
     getLinetypeName(linetype, options.displayLinetypeName);
-    options.displayWord4 = static_cast<std::int16_t>(preferences.colour);
+    options.overrideColour = static_cast<std::int16_t>(preferences.colour);
     options.drawingOptionFlag = preferences.xrefObjectsAsSaved;
     drawingOptionRead_ = true;
 }

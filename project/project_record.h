@@ -27,19 +27,18 @@ struct DrawingPreferences {
 };
 
 /// How product objects are shown where no viewport says otherwise, and what else the user sets.
-/// The words and doubles have no names in the drawing format; the comments tell what they become.
 struct ProjectOptions {
     double searchCircleSize = 20.0;
     /// Presentation of ducts and of pipes, then their insulation: 1 with the part, 3 alone.
     std::array<std::int8_t, 4> modeFlags{2, 1, 1, 2};
-    std::int16_t displayWord1 = 1;       ///< arrows at open ends
+    std::int16_t openEndArrows = 1;
     std::uint16_t displayFlags = 0x111;  ///< centre lines, and four exclusive choices
     double displayScale = 1.0;           ///< size of symbols
-    double displayDouble1 = 0.0;         ///< smallest diameter with a centre line
-    double displayDouble2 = 50.0;        ///< larger pipes are drawn with their real diameter
-    std::int16_t displayWord2 = 1;       ///< floor rectangle
-    std::int16_t displayWord3 = 1;       ///< boundary of section marks
-    std::int16_t displayWord4 = -1;      ///< override colour
+    double centreLineMinDiameter = 0.0;
+    double realDiameterAbove = 50.0;  ///< larger pipes are drawn with their real diameter
+    std::int16_t showFloorRectangle = 1;
+    std::int16_t drawSectionMarkBoundary = 1;
+    std::int16_t overrideColour = -1;
     /// By name, because a record is also read while its drawing is not the working one.
     ustr displayLinetypeName;
     bool autoHide = false;

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "platform/windows/menus.h"
+#include "platform/windows/ui/menus.h"
 
 constexpr std::u16string_view kWarningButtonTag = u"ZIRNC_warningdialog";
 

@@ -6,8 +6,8 @@
 
 #include "drawing/text/messages.h"
 #include "platform/libraries/frame/version_protocol.h"
-#include "platform/windows/message_box.h"
 #include "platform/windows/modules.h"
+#include "platform/windows/ui/message_box.h"
 #include "store/format_versions.h"
 
 namespace {

@@ -149,7 +149,7 @@ public:
     /// Sixteen `CellState` bits for each cell of that table, column by column. Empty when the
     /// planner has set none.
     std::vector<std::uint8_t> getCellStates() const;
-    void setTextBlock(const std::vector<std::uint16_t>& cellStates);
+    void setCellStates(const std::vector<std::uint16_t>& cellStates);
 
     // Appearance.
 

@@ -137,10 +137,10 @@ struct FlowBalance {
     /// In the unit and with the signs that the template asks for. Empty without a flow.
     ustr text(const ustr& format) const {
         const double unit = ser_isCubicMetresPerHourFormat(format) ? kCubicMetresPerHour : 1;
-        const bool withSign = dimFormatTestA(format);
+        const bool withSign = showsSignedFlow(format);
         const ustr in = formatText(withSign ? u"+%0.0f" : u"%0.0f", supply * unit);
         const ustr out = formatText(withSign ? u"-%0.0f" : u"%0.0f", extract * unit);
-        const bool marksMissing = !withSign && dimFormatTestB(format);
+        const bool marksMissing = !withSign && showsSlashedValues(format);
         if (supply > 0 && extract > 0) {
             return in + u"/" + out;
         }
@@ -180,7 +180,7 @@ bool ZIRNDimLine::layoutText(ZIRNDimLineDraw& draw) const {
     } else {
         addEntries(draw.table, entries, hasFlag(DimLineFlag::kColumnPerObject));
     }
-    if (dimFormatFieldTest(text_)) {
+    if (showsFlowBalance(text_)) {
         addFlowBalanceLine(draw);
     }
     draw.table.compact();

@@ -168,7 +168,7 @@ std::vector<std::uint8_t> ZIRNDimLine::getCellStates() const {
     return variables_.get(Var::kCellStates);
 }
 
-void ZIRNDimLine::setTextBlock(const std::vector<std::uint16_t>& cellStates) {
+void ZIRNDimLine::setCellStates(const std::vector<std::uint16_t>& cellStates) {
     assertWriteEnabled();
     variables_.setRecords(Var::kCellStates, cellStates);
 }

@@ -139,11 +139,6 @@ const VoidProvisionLinks& ZIRNVoidProvision::links() const {
     return links_;
 }
 
-void ZIRNVoidProvision::setLinks(VoidProvisionLinks links) {
-    assertWriteEnabled();
-    links_ = std::move(links);
-}
-
 const QVar2& ZIRNVoidProvision::variables() const {
     assertReadEnabled();
     return variables_;

@@ -47,7 +47,6 @@ public:
     void setProvisionData(const VoidProvisionData& data);
 
     const VoidProvisionLinks& links() const;
-    void setLinks(VoidProvisionLinks links);
     const QVar2& variables() const;
     QVar2& variablesForWrite();
 

@@ -55,7 +55,7 @@ std::optional<AcGeVector3d> readAxis(const AttributeAccessContext& context) {
         setLastErrorText(ApiError::kIllegalPoint, win::trimmed(context.value()));
         return std::nullopt;
     }
-    return (isInFloorCoordinates(context) ? localVectorAlt(axis) : axis).normal();
+    return (isInFloorCoordinates(context) ? fromFloorVector(axis) : axis).normal();
 }
 
 void answerAxis(AttributeAccessContext& context, const AcGeVector3d& axis) {

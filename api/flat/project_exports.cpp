@@ -14,7 +14,7 @@
 #include "platform/libraries/ser/project_lists.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/project_data.h"
-#include "platform/windows/resources.h"
+#include "platform/windows/ui/resources.h"
 #include "project/command_scope.h"
 #include "project/project.h"
 #include "project/project_link.h"

@@ -52,7 +52,7 @@ void forEachWritable(const IdList& ids, Visit visit) {
 }
 
 std::int32_t eraseParts(XmlRequestReader& request) {
-    if (!request.requireRoot("ErasePart")) {
+    if (!request.enterRoot("ErasePart")) {
         return lastErrorCode();
     }
     // Callers know this one with a small "l", unlike that of the move request.
@@ -133,7 +133,7 @@ std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
 }
 
 std::int32_t moveParts(XmlRequestReader& request) {
-    if (!request.requireRoot("MovePart") || request.checkPaths(kMoveElements) != ApiError::kNone) {
+    if (!request.enterRoot("MovePart") || request.checkPaths(kMoveElements) != ApiError::kNone) {
         return lastErrorCode();
     }
     constexpr std::string_view kPartList = "/MovePart/PartList";

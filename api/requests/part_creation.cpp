@@ -205,7 +205,7 @@ std::int32_t PartCreationRequest::run() {
 }
 
 bool PartCreationRequest::readClassId() {
-    if (!request_.requireRoot("CreatePart")) {
+    if (!request_.enterRoot("CreatePart")) {
         return false;
     }
     if (!request_.hasElement("/CreatePart/Part")) {

@@ -101,7 +101,7 @@ void fromFloorCoordinates(const AcGePoint3d& floor, AcGePoint3d& world) {
 }
 
 void fromFloorVector(const AcGeVector3d& floor, AcGeVector3d& world) {
-    world = localVectorAlt(floor);
+    world = fromFloorVector(floor);
 }
 
 AcGePoint3d toFloorPoint(const AcGePoint3d& world) {
@@ -116,7 +116,7 @@ AcGePoint3d fromFloorPoint(const AcGePoint3d& floor) {
     return frameOf(nullptr).floorToWorld() * floor;
 }
 
-AcGeVector3d localVectorAlt(const AcGeVector3d& floor) {
+AcGeVector3d fromFloorVector(const AcGeVector3d& floor) {
     return frameOf(nullptr).floorToWorld() * floor;
 }
 

@@ -29,8 +29,7 @@ void fromFloorVector(const AcGeVector3d& floor, AcGeVector3d& world);
 AcGePoint3d toFloorPoint(const AcGePoint3d& world);
 AcGeVector3d toFloorVector(const AcGeVector3d& world);
 AcGePoint3d fromFloorPoint(const AcGePoint3d& floor);
-/// From the floor to the world.
-AcGeVector3d localVectorAlt(const AcGeVector3d& floor);
+AcGeVector3d fromFloorVector(const AcGeVector3d& floor);
 
 /// Into the coordinates that a floor origin at `origin` would give.
 void toFrameCoordinates(const AcGePoint3d& world, AcGePoint3d& local, const AcGePoint3d& origin,

@@ -223,24 +223,24 @@ bool IQmeInterface::isModuleEntity(QmeEntity entity) const {
     return entityType(entity) != QmeType::kForeign;
 }
 
-bool IQmeInterface::entityTypeIs11(QmeEntity entity) const {
+bool IQmeInterface::isStraightTray(QmeEntity entity) const {
     return entityType(entity) == QmeType::kCableTray;
 }
 
-bool IQmeInterface::entityTypeIs21(QmeEntity entity) const {
+bool IQmeInterface::isElectricalDevice(QmeEntity entity) const {
     return entityType(entity) == QmeType::kDevice;
 }
 
-bool IQmeInterface::entityTypeIsOneOf11_12_13_33(QmeEntity entity) const {
+bool IQmeInterface::isCableCarrier(QmeEntity entity) const {
     return carriesCables(entityType(entity));
 }
 
-bool IQmeInterface::entityTypeIsOneOf11_12_13_32_33(QmeEntity entity) const {
+bool IQmeInterface::isCarrierOrSwitchboard(QmeEntity entity) const {
     const int type = entityType(entity);
     return carriesCables(type) || type == QmeType::kSwitchboard;
 }
 
-bool IQmeInterface::entityTypeIsOneOf11_12_13_21_32_33(QmeEntity entity) const {
+bool IQmeInterface::isCarrierOrEquipment(QmeEntity entity) const {
     const int type = entityType(entity);
     return carriesCables(type) || type == QmeType::kSwitchboard || type == QmeType::kDevice;
 }

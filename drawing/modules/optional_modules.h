@@ -28,16 +28,13 @@ public:
     virtual int entityType(QmeEntity) const { return QmeType::kForeign; }
 
     bool isModuleEntity(QmeEntity entity) const;
-    /// A straight cable tray.
-    bool entityTypeIs11(QmeEntity entity) const;
-    /// A device.
-    bool entityTypeIs21(QmeEntity entity) const;
+    bool isStraightTray(QmeEntity entity) const;
+    bool isElectricalDevice(QmeEntity entity) const;
     /// What carries cables: trays, their fittings and conduits.
-    bool entityTypeIsOneOf11_12_13_33(QmeEntity entity) const;
-    /// Those and switchboards.
-    bool entityTypeIsOneOf11_12_13_32_33(QmeEntity entity) const;
-    /// Those, switchboards and devices.
-    bool entityTypeIsOneOf11_12_13_21_32_33(QmeEntity entity) const;
+    bool isCableCarrier(QmeEntity entity) const;
+    bool isCarrierOrSwitchboard(QmeEntity entity) const;
+    /// Equipment is switchboards and devices.
+    bool isCarrierOrEquipment(QmeEntity entity) const;
 
     /// The electrical module moves its objects itself, so this does nothing, bound or not.
     void moveObject(QmeEntity, const AcGeVector3d& /*offset*/) const {}

@@ -78,14 +78,14 @@ bool hasNoToken(std::u16string_view text) {
     return firstField(text).find(u"{NO}") != text.npos;
 }
 
-bool dimFormatFieldTest(std::u16string_view format) {
+bool showsFlowBalance(std::u16string_view format) {
     return ser_isFlowBalanceFormat(firstField(format));
 }
 
-bool dimFormatTestA(std::u16string_view format) {
+bool showsSignedFlow(std::u16string_view format) {
     return ser_isSignedFormat(format);
 }
 
-bool dimFormatTestB(std::u16string_view format) {
+bool showsSlashedValues(std::u16string_view format) {
     return ser_isSlashFormat(format);
 }

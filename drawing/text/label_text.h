@@ -26,9 +26,6 @@ bool hasNoToken(std::u16string_view text);
 
 // What the first field of a dimension format shows.
 
-/// A flow balance.
-bool dimFormatFieldTest(std::u16string_view format);
-/// A flow with its sign.
-bool dimFormatTestA(std::u16string_view format);
-/// Values that a slash divides.
-bool dimFormatTestB(std::u16string_view format);
+bool showsFlowBalance(std::u16string_view format);
+bool showsSignedFlow(std::u16string_view format);
+bool showsSlashedValues(std::u16string_view format);

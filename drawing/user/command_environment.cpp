@@ -6,7 +6,7 @@
 #include "platform/host/database/entity.h"
 #include "platform/host/editor/command_call.h"
 #include "platform/host/editor/system_variables.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

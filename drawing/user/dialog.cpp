@@ -6,7 +6,7 @@
 
 #include "drawing/user/module_instance.h"
 #include "platform/libraries/zor/messages.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/windows/controls.h"
-#include "platform/windows/resources.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/resources.h"
 
 /// The base of the main module's dialogs. It makes the window from a template of the module, hands
 /// its messages to virtual handlers, and keeps anchored controls in place while the user resizes.

@@ -2,7 +2,7 @@
 
 #include "platform/libraries/util/list_window.h"
 #include "platform/windows/modules.h"
-#include "platform/windows/resources.h"
+#include "platform/windows/ui/resources.h"
 
 namespace {
 

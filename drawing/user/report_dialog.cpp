@@ -15,7 +15,7 @@
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/settings.h"
 #include "platform/records/packed_fields.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 
 namespace {
 

@@ -114,7 +114,7 @@ std::optional<CollisionCategory> CollisionCollector::categoryOf(AcDbEntity& enti
     if (settings_.withArchitecture && aecCollision().isAecEntity(entity.objectId())) {
         return CollisionCategory::kArchitecture;
     }
-    if (qmeInterface().entityTypeIsOneOf11_12_13_32_33(&entity)) {
+    if (qmeInterface().isCarrierOrSwitchboard(&entity)) {
         return CollisionCategory::kElectrical;
     }
     return settings_.withOther ? std::optional(CollisionCategory::kOther) : std::nullopt;

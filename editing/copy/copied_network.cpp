@@ -122,8 +122,7 @@ void cutLoose(AcDbObject& copy, const IdList& set) {
 
 bool needsTwoNeighbours(const ZIRNPathwayObject& object) {
     const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&object);
-    return object.entityKind() == EntityKind::kComponent ||
-           (device && (device->hasShapeCode704() || device->hasShapeCode703TypeY()));
+    return object.entityKind() == EntityKind::kComponent || (device && device->isInLineEquipment());
 }
 
 bool lacksNeighbours(const ZIRNPathwayObject& object) {

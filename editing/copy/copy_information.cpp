@@ -175,7 +175,7 @@ void ZIRNCopyInformation::renewIdentities() const {
         part->renewGuid();
         part->clearRoom();
         part->updateDeviceId();
-        part->clearVariable6057();
+        part->clearTextOfOriginalOnly();
         if (ZIRNAccessory* accessory = ZIRNAccessory::cast(part.get())) {
             accessory->updateFromHost();
         }

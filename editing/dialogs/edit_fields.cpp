@@ -5,8 +5,8 @@
 
 #include "drawing/text/text_conversion.h"
 #include "platform/records/packed_fields.h"
-#include "platform/windows/controls.h"
 #include "platform/windows/text.h"
+#include "platform/windows/ui/controls.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "drawing/text/text_ids.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_data.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 

@@ -43,7 +43,7 @@ bool CircleSearchArea::containsObject(AcDbObjectId id) const {
     if (const auto* provision = ZIRNVoidProvision::cast(entity.get())) {
         return provision->crossesLine(centre, radius, direction);
     }
-    return entity && qmeInterface().entityTypeIsOneOf11_12_13_21_32_33(id) &&
+    return entity && qmeInterface().isCarrierOrEquipment(id) &&
            qmeInterface().entityInside(id, sight_.searchBox());
 }
 

@@ -14,7 +14,7 @@ bool PartProSearchClassifier::acceptsOwnPart(const AcDbEntity* entity) const {
 }
 
 bool SurfPosSearchClassifier::acceptsOutsideObject(AcDbObjectId id) const {
-    return qmeInterface().entityTypeIsOneOf11_12_13_21_32_33(id);
+    return qmeInterface().isCarrierOrEquipment(id);
 }
 
 bool componentTypeMatches(AcDbObjectId id, int componentType, int mode) {

@@ -256,7 +256,7 @@ bool CircleSearchContext::acceptsOther(const AcDbEntity& entity) const {
         case EntityKind::kVoidProvision:
             return has(kVoidProvisions);
         default:
-            if (qmeInterface().entityTypeIsOneOf11_12_13_21_32_33(entity.objectId())) {
+            if (qmeInterface().isCarrierOrEquipment(entity.objectId())) {
                 return has(kElectricalObjects);
             }
             return has(hasZirnXData(&entity) ? kLabelledEntities : kPlainEntities);

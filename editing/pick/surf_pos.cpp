@@ -47,7 +47,7 @@ AcDbExtents extentsOfElectrical(AcDbObjectId id) {
 
 std::optional<AcDbExtents> extentsOf(const AcDbEntity& entity) {
     const AcDbObjectId id = entity.objectId();
-    if (qmeInterface().entityTypeIsOneOf11_12_13_21_32_33(id)) {
+    if (qmeInterface().isCarrierOrEquipment(id)) {
         return extentsOfElectrical(id);
     }
     AcDbExtents box;

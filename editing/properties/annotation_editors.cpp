@@ -57,7 +57,7 @@ void writeTexts(ZIRNDimLine& line, const DimTextRecord& shown, const DimTextReco
             states.push_back((cell.ruleUnder ? CellState::kRuleUnder : 0) |
                              (cell.ruleOver ? CellState::kRuleOver : 0));
         }
-        line.setTextBlock(states);
+        line.setCellStates(states);
     }
     for (std::size_t index = 0; index < edited.measures.size(); ++index) {
         if (edited.measures[index] != shown.measures[index]) {

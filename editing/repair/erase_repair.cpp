@@ -49,8 +49,7 @@ AcGeTol vectorTolerance(double value) {
 
 bool goesWithItsRun(const ZIRNPathwayObject& object) {
     if (const auto* device = ZIRNPathwayDevice::cast(&object)) {
-        return device->hasShapeCode704() || device->hasShapeCode703TypeY() ||
-               device->isSegmentMounted();
+        return device->isInLineEquipment() || device->isSegmentMounted();
     }
     return ZIRNPathwayComponent::cast(&object) != nullptr;
 }
@@ -373,7 +372,7 @@ void EraseRepair::closeGapAt(const ZIRNPathwayObject& part) {
             first.hasSameSize(&second)) {
             joinRuns(part.objectId(), first.objectId(), second.objectId());
         }
-    } else if (component && component->hasShapeCode132or133() &&
+    } else if (component && component->isAngleComponent() &&
                along.isPerpendicularTo(second.getXDirection(), tolerance)) {
         insertBend(part, first.objectId(), second.objectId());
     }

@@ -138,7 +138,7 @@ bool ZIRNMoveInformation::fitRunsTo(const ZIRNPathwayObject& part, int movedRows
     }
     const AcDbObjectIdArray connections = connectionsOf(part);
     const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part);
-    if (component && !component->hasShapeCode132or133() &&
+    if (component && !component->isAngleComponent() &&
         !recentreComponent(*component, connections)) {
         return false;
     }

@@ -26,7 +26,7 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
     }
     if (const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part)) {
         return component->getDuctSize().shape == SizeShape::kRound &&
-               !component->hasShapeCode132or133();
+               !component->isAngleComponent();
     }
     // What sits on a flat wall would be left in the air.
     const bool carriesNothing = partsJoinedTo(part).length() == part.connectionCount();

@@ -202,7 +202,7 @@ bool ZIRNMoveInformation::checkOverlap(const AcDbObjectIdArray& connections) con
 bool ZIRNMoveInformation::angleComponentsKeepRightAngle() const {
     return std::ranges::all_of(refitSet_, [](AcDbObjectId id) {
         const ZIRNPathwayComponent* component = readLive<ZIRNPathwayComponent>(id);
-        return !component || !component->hasShapeCode132or133() || standsAtRightAngle(*component);
+        return !component || !component->isAngleComponent() || standsAtRightAngle(*component);
     });
 }
 

@@ -35,10 +35,10 @@ std::uint32_t flagThatChooses(AcDbEntity& entity) {
     if (isPartKind(entityKindOf(&entity))) {
         return FilterFlag::kParts;
     }
-    if (qmeInterface().entityTypeIsOneOf11_12_13_33(&entity)) {
+    if (qmeInterface().isCableCarrier(&entity)) {
         return FilterFlag::kCableRoutes;
     }
-    if (qmeInterface().entityTypeIs21(&entity)) {
+    if (qmeInterface().isElectricalDevice(&entity)) {
         return FilterFlag::kElectricalDevices;
     }
     return aecCollision().isAecEntity(entity.objectId()) ? FilterFlag::kArchitecture

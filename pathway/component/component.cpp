@@ -59,7 +59,7 @@ ComponentDimensions ZIRNPathwayComponent::getDimensions() const {
     return duc_componentDimensions(record);
 }
 
-bool ZIRNPathwayComponent::hasShapeCode132or133() const {
+bool ZIRNPathwayComponent::isAngleComponent() const {
     return !shape().empty() &&
            (shape()[0] == ShapeCode::kRoundAngle || shape()[0] == ShapeCode::kRectangularAngle);
 }
@@ -119,7 +119,7 @@ double ZIRNPathwayComponent::getBottomLevel(const AcGePoint3d& point,
 Port ZIRNPathwayComponent::getPort(int index, bool withoutReduction) const {
     const double length = getDimensions().length;
     Port port{.size = size_};
-    if (hasShapeCode132or133()) {
+    if (isAngleComponent()) {
         port.direction = index == 0 ? xDirection_ : direction();
         port.point = position() + port.direction * length;
         port.normal = xDirection_.crossProduct(direction());
@@ -137,7 +137,7 @@ Port ZIRNPathwayComponent::getPort(int index, bool withoutReduction) const {
 int ZIRNPathwayComponent::findNearestPort(const AcGePoint3d& point, int /*systemType*/) const {
     const AcGeVector3d offset = point - position();
     const double along = offset.dotProduct(xDirection_);
-    if (hasShapeCode132or133()) {
+    if (isAngleComponent()) {
         return offset.dotProduct(direction()) > along ? 1 : 0;
     }
     return along < 0 ? 0 : 1;
@@ -228,7 +228,7 @@ Acad::ErrorStatus ZIRNPathwayComponent::transformBy(const AcGeMatrix3d& matrix) 
     }
     ZIRNPathwayObject::transformBy(matrix);
     const bool turnsOver =
-        isDrawingMirroring() && !hasShapeCode132or133() && partType() != PartType::kLabel;
+        isDrawingMirroring() && !isAngleComponent() && partType() != PartType::kLabel;
     setPosition(matrix * position());
     setDirection(matrix * (turnsOver ? -direction() : direction()));
     xDirection_ = (matrix * xDirection_).normal();

@@ -46,8 +46,8 @@ public:
     void setDuctSize(SizeTriple size) override;
     /// The length goes from port to port; of an angle component, from its position to either port.
     ComponentDimensions getDimensions() const;
-    /// Whether it is an angle component.
-    bool hasShapeCode132or133() const;
+    /// Its ports stand at a right angle, like those of a corner valve.
+    bool isAngleComponent() const;
     AngleDimensions angleDimensions() const;
 
     VerticalReach getVerticalExtents(const IViewTransformationHelper& view) const;

@@ -180,7 +180,7 @@ bool ZIRNPathwayComponent::readVariables(const QVar2& store) {
 
 void ZIRNPathwayComponent::completeForDrawing(dwptype& record) const {
     getGeometryModel(record.model);
-    const bool isAngle = hasShapeCode132or133();
+    const bool isAngle = isAngleComponent();
     if (isAngle && connectionCount() == 0) {
         record.ports[0].direction = xDirection_;
         record.ports[1].direction = direction();

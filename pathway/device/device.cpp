@@ -13,8 +13,8 @@ ACRX_DXF_DEFINE_MEMBERS(ZIRNPathwayDevice, ZIRNPathwayObject, "ZIRNPATHWAYDEVICE
 
 namespace {
 
-constexpr int kEquipmentShape703 = 703;
-constexpr int kEquipmentShape704 = 704;
+constexpr int kInLinePipeEquipmentShape = 703;
+constexpr int kInLineShape = 704;
 
 double heightIn(const IViewTransformationHelper& view, AcGePoint3d point) {
     return view.pointToView(point).z;
@@ -102,12 +102,9 @@ bool ZIRNPathwayDevice::isSegmentMounted() const {
     return variables().get(Var::kSegmentMounted) != 0;
 }
 
-bool ZIRNPathwayDevice::hasShapeCode704() const {
-    return shapeValue(0) == kEquipmentShape704;
-}
-
-bool ZIRNPathwayDevice::hasShapeCode703TypeY() const {
-    return shapeValue(0) == kEquipmentShape703 && partType() == PartType::kPipeEquipment;
+bool ZIRNPathwayDevice::isInLineEquipment() const {
+    return shapeValue(0) == kInLineShape ||
+           (shapeValue(0) == kInLinePipeEquipmentShape && partType() == PartType::kPipeEquipment);
 }
 
 std::int32_t ZIRNPathwayDevice::shapeValue(std::size_t index) const {

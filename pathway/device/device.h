@@ -91,8 +91,8 @@ public:
 
     /// A grille, which sits on the wall of a run and stands in that run's attached devices.
     bool isSegmentMounted() const;
-    bool hasShapeCode704() const;
-    bool hasShapeCode703TypeY() const;
+    /// Equipment that stands in its run as a valve does, and cannot stay without the run.
+    bool isInLineEquipment() const;
 
     AcGeVector3d getXDirection() const override;
     AcGeVector3d getReferenceDirection() const override;

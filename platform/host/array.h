@@ -25,7 +25,6 @@ public:
 
     /// The least by which `append` enlarges the array; a long one doubles.
     int growLength() const { return growLength_; }
-    void setGrowLength(int length) { growLength_ = length; }
 
     /// Answers the index of the new element.
     int append(T value) {

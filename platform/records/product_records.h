@@ -10,8 +10,8 @@ struct [[gnu::packed]] ProductListEntry {
     WideText<80> text2;
     WideText<32> productVariable1;  ///< variable 6040
     WideText<32> nationalCode;      ///< variable 6041
-    WideText<32> attribute1503;     ///< manufacturer
-    NarrowText<32> symbolName;      ///< 2D symbol source
+    WideText<32> manufacturer;
+    NarrowText<32> symbolName;  ///< 2D symbol source
     int32_t deviceIdFormat = 0;
 
     void clear() { *this = {}; }

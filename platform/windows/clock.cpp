@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "platform/windows/internal/state.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 namespace win {
 namespace {

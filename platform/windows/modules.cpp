@@ -15,7 +15,7 @@
 #include "platform/windows/module_names.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/threads.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 /// What is known of one shared object. The record outlives the module, so that an old handle can
 /// be told from a live one.

@@ -11,7 +11,7 @@
 #include "platform/windows/internal/state.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/text.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 // The file of a root:
 //
@@ -186,14 +186,6 @@ bool RegistryKey::setDword(const Text& name, std::uint32_t value) const {
 
 bool RegistryKey::setText(const Text& name, const Text& value) const {
     return update(root_, [&](Keys& keys) { keys[path_][name] = std::string(value); });
-}
-
-bool RegistryKey::removeValue(const Text& name) const {
-    return update(root_, [&](Keys& keys) {
-        if (keys.contains(path_)) {
-            keys[path_].erase(name);
-        }
-    });
 }
 
 bool RegistryKey::remove() const {

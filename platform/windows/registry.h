@@ -28,7 +28,6 @@ public:
     /// False, and no change, when the file cannot be written.
     bool setDword(const Text& name, std::uint32_t value) const;
     bool setText(const Text& name, const Text& value) const;
-    bool removeValue(const Text& name) const;
     /// Removes the key with all below it.
     bool remove() const;
 

@@ -7,7 +7,7 @@
 #include <list>
 
 #include "platform/windows/internal/state.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 std::uint32_t GetCurrentProcessId() {
     return getpid();

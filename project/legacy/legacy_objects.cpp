@@ -17,8 +17,8 @@ constexpr std::size_t kProjectNameWidth = 256;
 constexpr std::size_t kFiledOptionBytes = offsetof(OptionBlock, derived1);
 constexpr int kReservedIdCount = 2;
 
-/// `displayWord1` is filed as this bit of the display flags.
-constexpr std::int16_t kDisplayWord1Bit = 0x4000;
+/// `openEndArrows` is filed as this bit of the display flags.
+constexpr std::int16_t kOpenEndArrowsBit = 0x4000;
 /// The display scale is filed in thousandths; less than a tenth stands for no scale.
 constexpr double kScaleUnit = 0.001;
 constexpr std::int16_t kSmallestFiledScale = 100;
@@ -39,8 +39,8 @@ void readHeightsAndDisplayValues(AcDbDwgFiler& filer, LegacyProjectData& data) {
     data.legacyHeight1 = static_cast<float>(point.x);
     data.legacyHeight2 = static_cast<float>(point.y);
     if (data.stamp >= ReleaseStamp::kKeyedValues) {
-        data.displayDouble1 = static_cast<float>(point.z);
-        data.displayDouble2 = static_cast<float>(vector.x);
+        data.centreLineMinDiameter = static_cast<float>(point.z);
+        data.realDiameterAbove = static_cast<float>(vector.x);
     }
 }
 
@@ -52,15 +52,15 @@ void readDisplayFlagsAndScale(AcDbDwgFiler& filer, LegacyProjectData& data) {
     if (data.stamp < ReleaseStamp::kSystemTableObject) {
         return;  // The two words meant something else then.
     }
-    data.displayWord1 = (flags & kDisplayWord1Bit) != 0;
-    data.displayFlags = static_cast<std::int16_t>(flags & ~kDisplayWord1Bit);
+    data.openEndArrows = (flags & kOpenEndArrowsBit) != 0;
+    data.displayFlags = static_cast<std::int16_t>(flags & ~kOpenEndArrowsBit);
     if (scale >= kSmallestFiledScale) {
         data.displayScale = static_cast<float>(scale * kScaleUnit);
     }
 }
 
 void writeDisplayFlagsAndScale(AcDbDwgFiler& filer, const LegacyProjectData& data) {
-    const int flags = data.displayFlags | (data.displayWord1 ? kDisplayWord1Bit : 0);
+    const int flags = data.displayFlags | (data.openEndArrows ? kOpenEndArrowsBit : 0);
     filer.writeInt16(static_cast<std::int16_t>(flags));
     filer.writeInt16(static_cast<std::int16_t>(std::lround(data.displayScale / kScaleUnit)));
 }
@@ -128,8 +128,8 @@ Acad::ErrorStatus ZIRNDWG::dwgOutFields(AcDbDwgFiler& filer) const {
     filer.writeInt32(ReleaseStamp::kProjectRecord);
     writeFixedString(filer, data_.projectName, kProjectNameWidth, TextEncoding::kAnsi);
     filer.writeInt16(data_.drawingNumber);
-    filer.writePoint3d({data_.legacyHeight1, data_.legacyHeight2, data_.displayDouble1});
-    filer.writeVector3d({data_.displayDouble2, 0, 0});
+    filer.writePoint3d({data_.legacyHeight1, data_.legacyHeight2, data_.centreLineMinDiameter});
+    filer.writeVector3d({data_.realDiameterAbove, 0, 0});
     filer.writeDouble(data_.searchCircleSize);
     writeRaw(filer, data_.modeFlags);
     for (int index = 0; index < kReservedIdCount; ++index) {

@@ -38,14 +38,14 @@ struct LegacyProjectData {
     std::int16_t drawingNumber = 0;
     float legacyHeight1 = 0;
     float legacyHeight2 = 0;
-    float displayDouble1 = 0;
-    float displayDouble2 = 0;
+    float centreLineMinDiameter = 0;
+    float realDiameterAbove = 0;
     double searchCircleSize = 0;
     std::array<std::uint8_t, 4> modeFlags = {};
     AcDbObjectId layerId;
     AcDbObjectId defaultLinetypeId;
     std::int16_t displayFlags = kDefaultDisplayFlags;
-    bool displayWord1 = true;
+    bool openEndArrows = true;
     float displayScale = 1;
     std::int16_t settingWord = 0;
     std::int16_t defaultColor = 0;

@@ -35,10 +35,10 @@ void takeSettings(const LegacyProjectData& data, ProjectRecord& record) {
     options.searchCircleSize = data.searchCircleSize;
     std::ranges::copy(data.modeFlags, options.modeFlags.begin());
     options.displayFlags = data.displayFlags;
-    options.displayWord1 = data.displayWord1;
+    options.openEndArrows = data.openEndArrows;
     options.displayScale = data.displayScale;
-    options.displayDouble1 = data.displayDouble1;
-    options.displayDouble2 = data.displayDouble2;
+    options.centreLineMinDiameter = data.centreLineMinDiameter;
+    options.realDiameterAbove = data.realDiameterAbove;
 }
 
 void takeOptionBlocks(const AcDbDatabase* database, ZIRNProject& project) {
@@ -94,11 +94,13 @@ void takeKeyedValues(const ZIRN2001& keyed, ZIRNProject& project) {
 
     const ProjectOptions usual;
     ProjectOptions& options = record.options;
-    options.displayDouble1 = values.get(Var::kLegacyCentreLineDiameter, usual.displayDouble1);
-    options.displayDouble2 = values.get(Var::kLegacyRealDiameter, usual.displayDouble2);
-    options.displayWord2 = values.get(Var::kLegacyFloorRectangle, usual.displayWord2);
-    options.displayWord3 = values.get(Var::kLegacySectionBoundary, usual.displayWord3);
-    options.displayWord4 = values.get(Var::kLegacyOverrideColour, usual.displayWord4);
+    options.centreLineMinDiameter =
+        values.get(Var::kLegacyCentreLineDiameter, usual.centreLineMinDiameter);
+    options.realDiameterAbove = values.get(Var::kLegacyRealDiameter, usual.realDiameterAbove);
+    options.showFloorRectangle = values.get(Var::kLegacyFloorRectangle, usual.showFloorRectangle);
+    options.drawSectionMarkBoundary =
+        values.get(Var::kLegacySectionBoundary, usual.drawSectionMarkBoundary);
+    options.overrideColour = values.get(Var::kLegacyOverrideColour, usual.overrideColour);
     NarrowText<kLongestLinetypeName> linetype;
     values.getBytes(Var::kLegacyLinetypeName, &linetype, sizeof linetype);
     options.displayLinetypeName = char2TCHAR(linetype.str());

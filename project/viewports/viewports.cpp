@@ -14,7 +14,7 @@
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/viewports.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/xrefs.h"

@@ -17,7 +17,7 @@
 #include "platform/libraries/util/send_command.h"
 #include "platform/libraries/zor/settings.h"
 #include "platform/windows/clock.h"
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/user_actions.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 
 #include "cleanup/color_dialog.h"
 #include "platform/host/editor/services.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/user.h"
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/user_actions.h"
 #include "tests/support/host/editor_fixture.h"
 
 namespace {

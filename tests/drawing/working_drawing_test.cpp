@@ -261,8 +261,8 @@ TEST_F(WorkingDrawing, ElectricalModuleIsLoadedWhenFirstNeeded) {
     AcDbObjectId board;
     win::findExport<decltype(qme_add_box)>(win::moduleByName("Rod16.ude"), "qme_add_box")(
         drawing(), QmeType::kSwitchboard, box, board);
-    EXPECT_TRUE(electrical.entityTypeIsOneOf11_12_13_32_33(board));
-    EXPECT_FALSE(electrical.entityTypeIsOneOf11_12_13_33(board));
+    EXPECT_TRUE(electrical.isCarrierOrSwitchboard(board));
+    EXPECT_FALSE(electrical.isCableCarrier(board));
     EXPECT_TRUE(electrical.entityInside(board, box));
     EXPECT_FALSE(electrical.isModuleEntity(addLine(0)));
 }

@@ -420,9 +420,9 @@ TEST_F(OldDrawing, Of2004TakesItsKeyedValuesOrTheirDefaults) {
     EXPECT_THAT(keys(), ElementsAre(kProjectRecordKey));
     EXPECT_EQ(project().record().dataStamp, 20080500);
     EXPECT_EQ(project().options().modeFlags[0], 3);
-    EXPECT_EQ(project().options().displayDouble2, 50);
-    EXPECT_EQ(project().options().displayWord3, 0);
-    EXPECT_EQ(project().options().displayWord4, -1);
+    EXPECT_EQ(project().options().realDiameterAbove, 50);
+    EXPECT_EQ(project().options().drawSectionMarkBoundary, 0);
+    EXPECT_EQ(project().options().overrideColour, -1);
 }
 
 TEST_F(OldDrawing, ThatCannotBeImportedKeepsItsObjects) {

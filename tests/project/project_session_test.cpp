@@ -11,7 +11,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/windows/clock.h"
 #include "platform/windows/paths.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "project/database_record.h"
 #include "project/floor_origin.h"
 #include "project/project_link.h"

@@ -14,7 +14,7 @@
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/clock.h"
 #include "platform/windows/files.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "project/dwg_project.h"
 #include "project/project_link.h"
 #include "project/viewports/viewport_options.h"

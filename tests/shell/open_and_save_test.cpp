@@ -207,7 +207,7 @@ TEST_F(OldDrawing, Of2000BringsItsSystemsAndOptionsInObjectsOfTheirOwn) {
     EXPECT_EQ(saveAndRestart(), "");
     EXPECT_EQ(project().record().settingWord, 301);
     EXPECT_EQ(project().record().defaultColor, 4);
-    EXPECT_EQ(project().options().displayWord3, 1);
+    EXPECT_EQ(project().options().drawSectionMarkBoundary, 1);
     EXPECT_EQ(project().systemName(0), u"T1");
     EXPECT_EQ(project().systemColor(4, SystemType::kCirculationWater), 3);
     EXPECT_EQ(project().record().optionBlocks.water.first, 3);
@@ -245,7 +245,7 @@ TEST_F(OldDrawing, Of2004GetsEveryConversionAlsoOnLockedLayers) {
 
     EXPECT_EQ(saveAndRestart(), "");
     EXPECT_THAT(takeBoxes(), IsEmpty());
-    EXPECT_EQ(project().options().displayDouble2, 50.0);
+    EXPECT_EQ(project().options().realDiameterAbove, 50.0);
     EXPECT_TRUE(findProjectObject(LegacyKey::kData).isNull());
     EXPECT_TRUE(findProjectObject(LegacyKey::kKeyedValues).isNull());
 

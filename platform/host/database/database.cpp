@@ -56,34 +56,6 @@ Acad::ErrorStatus AcDbDatabase::getBlockTable(AcDbBlockTable*& table, AcDb::Open
     return acdbOpenObject(table, roots_.blockTable, mode);
 }
 
-Acad::ErrorStatus AcDbDatabase::getLayerTable(AcDbLayerTable*& table, AcDb::OpenMode mode) const {
-    return acdbOpenObject(table, roots_.layerTable, mode);
-}
-
-Acad::ErrorStatus AcDbDatabase::getLinetypeTable(AcDbLinetypeTable*& table,
-                                                 AcDb::OpenMode mode) const {
-    return acdbOpenObject(table, roots_.linetypeTable, mode);
-}
-
-Acad::ErrorStatus AcDbDatabase::getTextStyleTable(AcDbTextStyleTable*& table,
-                                                  AcDb::OpenMode mode) const {
-    return acdbOpenObject(table, roots_.textStyleTable, mode);
-}
-
-Acad::ErrorStatus AcDbDatabase::getViewportTable(AcDbViewportTable*& table,
-                                                 AcDb::OpenMode mode) const {
-    return acdbOpenObject(table, roots_.viewportTable, mode);
-}
-
-Acad::ErrorStatus AcDbDatabase::getRegAppTable(AcDbRegAppTable*& table, AcDb::OpenMode mode) const {
-    return acdbOpenObject(table, roots_.regAppTable, mode);
-}
-
-Acad::ErrorStatus AcDbDatabase::getNamedObjectsDictionary(AcDbDictionary*& dictionary,
-                                                          AcDb::OpenMode mode) const {
-    return acdbOpenObject(dictionary, roots_.namedObjects, mode);
-}
-
 Acad::ErrorStatus AcDbDatabase::addAcDbObject(AcDbObjectId& id, AcDbObject* object,
                                               AcDbObjectId owner) {
     id.setNull();
@@ -140,14 +112,6 @@ Acad::ErrorStatus AcDbDatabase::setTextstyle(AcDbObjectId style) {
     return isLivingRecordOf(roots_.textStyleTable, style)
                ? setHeaderValue(&HeaderValues::currentTextStyle, style)
                : Acad::eInvalidInput;
-}
-
-Acad::ErrorStatus AcDbDatabase::setCecolor(AcCmColor color) {
-    return setHeaderValue(&HeaderValues::currentColor, color);
-}
-
-Acad::ErrorStatus AcDbDatabase::setCelweight(AcDb::LineWeight weight) {
-    return setHeaderValue(&HeaderValues::currentLineWeight, weight);
 }
 
 Acad::ErrorStatus AcDbDatabase::setElevation(double elevation) {

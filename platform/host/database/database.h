@@ -89,13 +89,6 @@ public:
 
     /// These open the table; the caller closes it.
     Acad::ErrorStatus getBlockTable(AcDbBlockTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getLayerTable(AcDbLayerTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getLinetypeTable(AcDbLinetypeTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getTextStyleTable(AcDbTextStyleTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getViewportTable(AcDbViewportTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getRegAppTable(AcDbRegAppTable*& table, AcDb::OpenMode mode) const;
-    Acad::ErrorStatus getNamedObjectsDictionary(AcDbDictionary*& dictionary,
-                                                AcDb::OpenMode mode) const;
 
     // Objects
 
@@ -133,8 +126,6 @@ public:
     Acad::ErrorStatus setClayer(AcDbObjectId layer);
     Acad::ErrorStatus setCeltype(AcDbObjectId linetype);
     Acad::ErrorStatus setTextstyle(AcDbObjectId style);
-    Acad::ErrorStatus setCecolor(AcCmColor color);
-    Acad::ErrorStatus setCelweight(AcDb::LineWeight weight);
     Acad::ErrorStatus setElevation(double elevation);
     Acad::ErrorStatus setAngbase(double angle);
     Acad::ErrorStatus setAngdir(bool clockwise);

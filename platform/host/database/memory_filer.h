@@ -12,7 +12,6 @@ public:
         : type_(type), bytes_(std::move(bytes)) {}
 
     AcDb::FilerType filerType() const override { return type_; }
-    void setFilerType(AcDb::FilerType type) { type_ = type; }
 
     std::size_t bytesLeft() const override { return bytes_.size() - position_; }
     Acad::ErrorStatus seek(std::size_t offset) override;

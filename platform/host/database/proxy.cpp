@@ -31,10 +31,6 @@ const std::string& AcDbProxy::originalClassName() const {
     return content_->storedClass.name;
 }
 
-const std::string& AcDbProxy::originalDxfName() const {
-    return content_->storedClass.dxfName;
-}
-
 const std::string& AcDbProxy::applicationDescription() const {
     return content_->storedClass.applicationName;
 }

@@ -18,7 +18,6 @@ public:
     static const AcDbProxy* of(const AcDbObject* object);
 
     const std::string& originalClassName() const;
-    const std::string& originalDxfName() const;
     const std::string& applicationDescription() const;
 
     /// For the host's files and clones.

@@ -59,11 +59,6 @@ bool AcDbLayerTableRecord::VPDFLT() const {
     return frozenInNewViewports_;
 }
 
-void AcDbLayerTableRecord::setVPDFLT(bool frozen) {
-    assertWriteEnabled();
-    frozenInNewViewports_ = frozen;
-}
-
 AcCmColor AcDbLayerTableRecord::color() const {
     assertReadEnabled();
     return color_;

@@ -18,7 +18,6 @@ public:
     void setIsLocked(bool locked);
     /// Frozen in new viewports.
     bool VPDFLT() const;
-    void setVPDFLT(bool frozen);
 
     AcCmColor color() const;
     void setColor(AcCmColor color);

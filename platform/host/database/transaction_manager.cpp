@@ -54,20 +54,6 @@ Acad::ErrorStatus AcDbTransactionManager::open(AcDbObject*& object, AcDbObjectId
     return status;
 }
 
-Acad::ErrorStatus AcDbTransactionManager::addNewlyCreatedDBRObject(AcDbObject* object) {
-    if (!object || !object->database()) {
-        return Acad::eNoDatabase;
-    }
-    if (levels_.empty()) {
-        return Acad::eNoActiveTransactions;
-    }
-    if (!object->directWrite_) {
-        return Acad::eNotOpenForWrite;
-    }
-    hold(*object, AcDbObject::Access::Write);
-    return object->close();
-}
-
 void AcDbTransactionManager::hold(AcDbObject& object, AcDbObject::Access access) {
     if (object.transactionAccess_ < access) {
         levels_.back().push_back({object.objectId(), object.transactionAccess_});

@@ -32,9 +32,6 @@ public:
         return opened && !object ? Acad::eNotThatKindOfClass : status;
     }
 
-    /// Takes over the open of an object that has just been appended.
-    Acad::ErrorStatus addNewlyCreatedDBRObject(AcDbObject* object);
-
 private:
     friend class ObjectTable;
 

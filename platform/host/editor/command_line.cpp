@@ -1,8 +1,8 @@
 #include "platform/host/editor/command_line.h"
 
 #include "platform/host/editor/internal/editor_state.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/window.h"
 
 #include <cstdarg>
 #include <cstdio>

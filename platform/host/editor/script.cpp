@@ -7,10 +7,10 @@
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/line_reader.h"
 #include "platform/windows/files.h"
-#include "platform/windows/keyboard.h"
 #include "platform/windows/text.h"
-#include "platform/windows/user.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/keyboard.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/window.h"
 
 #include <sstream>
 

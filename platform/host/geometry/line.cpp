@@ -25,10 +25,6 @@ bool AcGeLinearEnt3d::isPerpendicularTo(const AcGeLinearEnt3d& other, const AcGe
     return span_.isPerpendicularTo(other.span_, tol);
 }
 
-bool AcGeLinearEnt3d::isColinearTo(const AcGeLinearEnt3d& other, const AcGeTol& tol) const {
-    return isParallelTo(other, tol) && AcGeLine3d(first_, span_).isOn(Track(other).anchor, tol);
-}
-
 std::optional<AcGePoint3d> AcGeLinearEnt3d::intersectWith(const AcGeLinearEnt3d& other,
                                                           const AcGeTol& tol) const {
     if (isParallelTo(other, tol)) {

@@ -20,7 +20,6 @@ public:
     bool isParallelTo(const AcGeLinearEnt3d& other, const AcGeTol& tol = AcGeContext::gTol) const;
     bool isPerpendicularTo(const AcGeLinearEnt3d& other,
                            const AcGeTol& tol = AcGeContext::gTol) const;
-    bool isColinearTo(const AcGeLinearEnt3d& other, const AcGeTol& tol = AcGeContext::gTol) const;
 
     /// Where the two cross or touch. Nothing for parallel ones, even when they overlap.
     std::optional<AcGePoint3d> intersectWith(const AcGeLinearEnt3d& other,

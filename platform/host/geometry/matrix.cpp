@@ -99,14 +99,6 @@ AcGeMatrix3d& AcGeMatrix3d::setCoordSystem(const AcGePoint3d& origin, const AcGe
     return *this = coordSystem(origin, xAxis, yAxis, zAxis);
 }
 
-void AcGeMatrix3d::getCoordSystem(AcGePoint3d& origin, AcGeVector3d& xAxis, AcGeVector3d& yAxis,
-                                  AcGeVector3d& zAxis) const {
-    origin = this->origin();
-    xAxis = this->xAxis();
-    yAxis = this->yAxis();
-    zAxis = this->zAxis();
-}
-
 AcGeMatrix3d& AcGeMatrix3d::setTranslation(const AcGeVector3d& offset) {
     return setCoordSystem(AcGePoint3d::kOrigin + offset, xAxis(), yAxis(), zAxis());
 }

@@ -39,8 +39,6 @@ public:
     AcGeMatrix3d& setToIdentity() { return *this = {}; }
     AcGeMatrix3d& setCoordSystem(const AcGePoint3d& origin, const AcGeVector3d& xAxis,
                                  const AcGeVector3d& yAxis, const AcGeVector3d& zAxis);
-    void getCoordSystem(AcGePoint3d& origin, AcGeVector3d& xAxis, AcGeVector3d& yAxis,
-                        AcGeVector3d& zAxis) const;
     /// Replaces the translation and keeps the rest.
     AcGeMatrix3d& setTranslation(const AcGeVector3d& offset);
 

@@ -5,7 +5,3 @@
 bool AcGeScale3d::isEqualTo(const AcGeScale3d& s, const AcGeTol& tol) const {
     return AcGeVector3d(sx, sy, sz).isEqualTo({s.sx, s.sy, s.sz}, tol);
 }
-
-bool AcGeScale3d::isProportional(const AcGeTol& tol) const {
-    return isEqualTo(AcGeScale3d(sx), tol);
-}

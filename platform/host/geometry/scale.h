@@ -20,6 +20,4 @@ public:
     bool operator==(const AcGeScale3d& s) const { return isEqualTo(s); }
 
     bool isEqualTo(const AcGeScale3d& s, const AcGeTol& tol = AcGeContext::gTol) const;
-    /// All three factors are the same, sign included.
-    bool isProportional(const AcGeTol& tol = AcGeContext::gTol) const;
 };

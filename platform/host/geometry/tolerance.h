@@ -14,7 +14,6 @@ public:
     /// The greatest length of the difference between equal vectors or directions.
     constexpr double equalVector() const { return vector_; }
 
-    constexpr void setEqualPoint(double value) { point_ = value; }
     constexpr void setEqualVector(double value) { vector_ = value; }
 
 private:

@@ -3,9 +3,9 @@
 #include "platform/host/editor/script.h"
 #include "platform/host/host_context.h"
 #include "platform/windows/files.h"
-#include "platform/windows/keyboard.h"
-#include "platform/windows/menus.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/ui/keyboard.h"
+#include "platform/windows/ui/menus.h"
 
 #include <csignal>
 #include <cstdio>

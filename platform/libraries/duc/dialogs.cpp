@@ -15,7 +15,7 @@
 #include "platform/records/exchange_record.h"
 #include "platform/records/part_record.h"
 #include "platform/records/viewport_records.h"
-#include "platform/windows/keyboard.h"
+#include "platform/windows/ui/keyboard.h"
 
 namespace {
 

@@ -17,8 +17,8 @@
 #include "platform/records/external_function.h"
 #include "platform/records/part_flags.h"
 #include "platform/records/part_types.h"
-#include "platform/windows/controls.h"
 #include "platform/windows/text.h"
+#include "platform/windows/ui/controls.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/text.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace {
 

@@ -16,7 +16,7 @@ ProductListEntry recordOf(const ProductListRow& row) {
     entry.text2 = utf82TCHAR(row.text);
     entry.productVariable1 = utf82TCHAR(row.productVariable1);
     entry.nationalCode = utf82TCHAR(row.nationalCode);
-    entry.attribute1503 = utf82TCHAR(row.manufacturer);
+    entry.manufacturer = utf82TCHAR(row.manufacturer);
     entry.symbolName = row.symbol;
     entry.deviceIdFormat = row.deviceIdFormat;
     return entry;

@@ -4,7 +4,7 @@
 
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/ser/zirn_ser.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 
 void ser_showSystemsDialog(HWND parent, std::span<const std::int32_t> table) {
     CallLog::enter("ZirnSer", __func__);

@@ -1,6 +1,6 @@
 #include "platform/libraries/util/dialog_position.h"
 
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 /// Lays out the controls of a plain dialog while the user resizes it.
 class DialogPositionService {

@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "platform/windows/controls.h"
+#include "platform/windows/ui/controls.h"
 
 namespace {
 

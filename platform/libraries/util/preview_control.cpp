@@ -1,6 +1,6 @@
 #include "platform/libraries/util/preview_control.h"
 
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 void QmGmPreviewCtrl::attach(HWND control) {
     *this = {};

@@ -2,8 +2,8 @@
 
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/util/texts.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "platform/windows/paths.h"
 #include "platform/windows/registry.h"
 #include "platform/windows/text.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

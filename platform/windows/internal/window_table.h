@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/windows/controls.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/window.h"
 
 namespace win::internal {
 

@@ -175,9 +175,9 @@ TEST_F(DimLine, ColumnsAlignmentAndRules) {
         ElementsAre(Through({{40, 542.5}, {355, 542.5}}), Through({{250, 27.5}, {355, 27.5}}),
                     Through({{435, 312.5}, {540, 312.5}}), Through({{435, 542.5}, {540, 542.5}})));
 
-    edit(line)->setTextBlock({1, 0, 0});
+    edit(line)->setCellStates({1, 0, 0});
     EXPECT_THAT(strokes(line), SizeIs(4));
-    edit(line)->setTextBlock({1, 0, 0, 0});
+    edit(line)->setCellStates({1, 0, 0, 0});
     EXPECT_THAT(strokes(line), ElementsAre(Through({{40, 312.5}, {355, 312.5}})));
 
     const DimDisplayOptions centred{.alignment = 1};

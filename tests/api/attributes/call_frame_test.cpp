@@ -25,7 +25,7 @@ TEST_F(CallFrame, TheLastErrorIsEscapedXmlAndIsToldOnce) {
     std::int32_t code = 0;
 
     api::runEditRequest(u"<Other/>", &code, [](XmlRequestReader& request) {
-        request.requireRoot("CreatePart");
+        request.enterRoot("CreatePart");
         return lastErrorCode();
     });
     ITAVGetVersion(nullptr);
@@ -95,7 +95,7 @@ TEST(XmlRequest, FindsValuesByPath) {
         u"<P><At>1e10 0 0</At></P><P><At>0 nan 0</At></P></root>");
     ASSERT_TRUE(request);
     EXPECT_FALSE(request->hasElement("/Root/N"));
-    ASSERT_TRUE(request->requireRoot("Root"));
+    ASSERT_TRUE(request->enterRoot("Root"));
 
     EXPECT_EQ(request->readDouble("Root//N/"), 12.0);
     EXPECT_FALSE(request->hasElement("/Root/n"));

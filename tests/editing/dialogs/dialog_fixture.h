@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/libraries/frame/library_dialog.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "tests/support/host/editor_fixture.h"
 
 /// Fails a test whose queued dialog lines are refused or left over.

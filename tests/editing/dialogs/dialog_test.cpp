@@ -6,7 +6,7 @@
 #include "platform/host/editor/viewports.h"
 #include "platform/libraries/util/list_window.h"
 #include "platform/libraries/zor/settings.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 #include "tests/editing/dialogs/dialog_fixture.h"
 #include "tests/support/draw_list.h"
 

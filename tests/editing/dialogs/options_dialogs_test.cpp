@@ -1,7 +1,7 @@
 #include "editing/dialogs/drawing_options_dialog.h"
 #include "editing/dialogs/viewport_options_dialog.h"
 #include "platform/records/line_kinds.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 #include "project/database_record.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"

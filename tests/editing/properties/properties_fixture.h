@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "connect/add_dim_line.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/network_devices.h"
 #include "tests/support/product/product_fixture.h"

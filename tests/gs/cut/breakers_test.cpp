@@ -387,11 +387,12 @@ TEST(VolumeTotals, KeepHeatingFlowApart) {
         totals.addRunVolume(100, systemType);
         totals.addFittingId(AcDbObjectId::fromValue(7), systemType);
     }
-    EXPECT_THAT((std::vector{totals.radiatorVolume, totals.fittingVolume20,
-                             totals.fittingVolumeOther, totals.runVolume20, totals.runVolumeOther}),
+    EXPECT_THAT((std::vector{totals.radiatorVolume, totals.heatingFlowFittingVolume,
+                             totals.otherFittingVolume, totals.heatingFlowRunVolume,
+                             totals.otherRunVolume}),
                 ElementsAre(3, 10, 20, 100, 200));
-    EXPECT_EQ(totals.fittingIds20.length(), 1);
-    EXPECT_EQ(totals.fittingIdsOther.length(), 2);
+    EXPECT_EQ(totals.heatingFlowFittingIds.length(), 1);
+    EXPECT_EQ(totals.otherFittingIds.length(), 2);
 }
 
 }  // namespace

@@ -8,9 +8,9 @@
 #include "platform/host/editor/editor_reactor.h"
 #include "platform/host/editor/lisp_functions.h"
 #include "platform/host/editor/services.h"
-#include "platform/windows/controls.h"
-#include "platform/windows/dialog.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/dialog.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // A module that tells the transcript of its life, and refuses to be loaded after a beep.
 
 #include "platform/windows/clock.h"
-#include "platform/windows/message_box.h"
 #include "platform/windows/modules.h"
-#include "platform/windows/resources.h"
 #include "platform/windows/threads.h"
-#include "platform/windows/user.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/resources.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/window.h"
 
 namespace {
 

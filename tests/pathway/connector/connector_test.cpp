@@ -441,8 +441,9 @@ TEST_F(Connector, CountsItsContentAndItsOpenEnds) {
     read(fitting)->collectForSection(totals);
     read(open)->collectForSection(totals);
 
-    EXPECT_NEAR(totals.fittingVolume20, std::numbers::pi / 4 * 27.3 * 27.3 * 2 * 1.5 * 34, 0.1);
-    EXPECT_THAT(totals.fittingIdsOther, ElementsAre(open));
+    EXPECT_NEAR(totals.heatingFlowFittingVolume, std::numbers::pi / 4 * 27.3 * 27.3 * 2 * 1.5 * 34,
+                0.1);
+    EXPECT_THAT(totals.otherFittingIds, ElementsAre(open));
 }
 
 TEST_F(Connector, ItsBodyGivesItsPictureAndItsLevels) {

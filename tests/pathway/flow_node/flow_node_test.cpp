@@ -5,7 +5,7 @@
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/host/graphics/pipeline.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "tests/pathway/segment/run_fixture.h"
 #include "tests/support/product/stream.h"
 

@@ -245,7 +245,7 @@ TEST_F(Segment, APipeIsDrawnByItsOuterDiameterAndCountedByItsBore) {
 
     pipe->collectForSection(totals);
 
-    EXPECT_NEAR(totals.runVolume20, std::numbers::pi / 4 * 16.1 * 16.1 * 1000, 1);
+    EXPECT_NEAR(totals.heatingFlowRunVolume, std::numbers::pi / 4 * 16.1 * 16.1 * 1000, 1);
     EXPECT_EQ(+PartDwp(*pipe, RecordMode::kGeometry).size.first, +pipe->getDuctSize().second);
     EXPECT_EQ(+PartDwp(*pipe, RecordMode::kReport).dn, 15);
 }

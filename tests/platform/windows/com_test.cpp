@@ -1,8 +1,8 @@
 #include "platform/windows/com.h"
 
 #include "platform/windows/clock.h"
-#include "platform/windows/menus.h"
 #include "platform/windows/threads.h"
+#include "platform/windows/ui/menus.h"
 #include "tests/support/windows_fixture.h"
 
 namespace {

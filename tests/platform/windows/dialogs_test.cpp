@@ -1,12 +1,12 @@
 #include <deque>
 
 #include "platform/windows/clock.h"
-#include "platform/windows/controls.h"
-#include "platform/windows/dialog.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/painter.h"
-#include "platform/windows/user.h"
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/dialog.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/painter.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/user_actions.h"
 #include "tests/support/windows_fixture.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <csignal>
 
 #include "platform/windows/registry.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "tests/support/windows_fixture.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "platform/windows/modules.h"
 
 #include "platform/windows/faults.h"
-#include "platform/windows/message_box.h"
-#include "platform/windows/resources.h"
-#include "platform/windows/user.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/message_box.h"
+#include "platform/windows/ui/resources.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/window.h"
 #include "tests/support/windows_fixture.h"
 
 namespace {

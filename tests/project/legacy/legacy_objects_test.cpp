@@ -33,10 +33,10 @@ TEST(LegacyProjectData, OldestHasNamelessSystemsAndNoDisplaySettings) {
     EXPECT_EQ(data.systems[1].color, 40);
     EXPECT_TRUE(data.systems[1].name.empty());
     EXPECT_EQ(data.displayFlags, 273);
-    EXPECT_TRUE(data.displayWord1);
+    EXPECT_TRUE(data.openEndArrows);
     EXPECT_EQ(data.displayScale, 1);
     EXPECT_EQ(data.legacyHeight2, 2);
-    EXPECT_EQ(data.displayDouble1, 0);
+    EXPECT_EQ(data.centreLineMinDiameter, 0);
     EXPECT_EQ(data.textStyleId, kTextStyle);
 }
 
@@ -66,7 +66,7 @@ TEST(LegacyProjectData, IsWrittenBackUnderAFixedStamp) {
         ASSERT_EQ(stream(20010100, given.scale).readInto(object), Acad::eOk);
 
         EXPECT_EQ(object.data().displayFlags, 5);
-        EXPECT_EQ(object.data().displayWord1, given.flagged);
+        EXPECT_EQ(object.data().openEndArrows, given.flagged);
         EXPECT_EQ(filedFields(object), stream(20050400, given.writtenScale).bytes());
     }
 }

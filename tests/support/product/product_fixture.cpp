@@ -10,7 +10,7 @@
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace {
 

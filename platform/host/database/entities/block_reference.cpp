@@ -87,10 +87,6 @@ AcGeMatrix3d AcDbBlockReference::blockTransform() const {
     return placement() * AcGeMatrix3d::translation(-blockOrigin().asVector());
 }
 
-Acad::ErrorStatus AcDbBlockReference::setBlockTransform(const AcGeMatrix3d& matrix) {
-    return setPlacement(matrix * AcGeMatrix3d::translation(blockOrigin().asVector()));
-}
-
 void AcDbBlockReference::appendAttribute(std::unique_ptr<AcDbAttribute> attribute) {
     if (attribute->layerId().isNull() && !layerId().isNull()) {
         attribute->setLayer(layerId());

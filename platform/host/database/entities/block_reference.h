@@ -12,7 +12,6 @@ public:
         : block_(block), position_(position) {}
 
     AcDbObjectId blockTableRecord() const { return read(block_); }
-    void setBlockTableRecord(AcDbObjectId block) { write(block_) = block; }
     /// What it shows, in drawing order: the entities of the block, or of an xref's model space.
     AcDbObjectIdArray contentIds() const;
 
@@ -27,8 +26,6 @@ public:
 
     /// From the coordinates of the block, whose origin lands on the position, to the owner's.
     AcGeMatrix3d blockTransform() const;
-    /// `eCannotScaleNonUniformly` for a matrix that shears or flattens. Attributes stay.
-    Acad::ErrorStatus setBlockTransform(const AcGeMatrix3d& matrix);
 
     void appendAttribute(std::unique_ptr<AcDbAttribute> attribute);
     std::size_t attributeCount() const { return read(attributes_).size(); }

@@ -19,29 +19,14 @@ const std::string& AcDbLayout::layoutName() const {
     return name_;
 }
 
-void AcDbLayout::setLayoutName(std::string_view name) {
-    assertWriteEnabled();
-    name_ = name;
-}
-
 AcDbObjectId AcDbLayout::getBlockTableRecordId() const {
     assertReadEnabled();
     return block_;
 }
 
-void AcDbLayout::setBlockTableRecordId(AcDbObjectId block) {
-    assertWriteEnabled();
-    block_ = block;
-}
-
 int AcDbLayout::tabOrder() const {
     assertReadEnabled();
     return tabOrder_;
-}
-
-void AcDbLayout::setTabOrder(int order) {
-    assertWriteEnabled();
-    tabOrder_ = order;
 }
 
 int AcDbLayout::plotRotation() const {
@@ -56,13 +41,6 @@ Acad::ErrorStatus AcDbLayout::setPlotRotation(int quarterTurns) {
     assertWriteEnabled();
     plotRotation_ = static_cast<std::uint8_t>(quarterTurns);
     return Acad::eOk;
-}
-
-AcDbObjectIdArray AcDbLayout::viewportIds() const {
-    const AcDbObjectPointer<AcDbBlockTableRecord> paper(getBlockTableRecordId());
-    AcDbObjectIdArray ids = paper ? paper->memberIds() : AcDbObjectIdArray{};
-    std::erase_if(ids, [](AcDbObjectId id) { return id.objectClass() != AcDbViewport::desc(); });
-    return ids;
 }
 
 void AcDbLayout::file(FieldFiler& fields) {

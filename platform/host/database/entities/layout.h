@@ -15,18 +15,12 @@ public:
         : name_(name), block_(block), tabOrder_(tabOrder) {}
 
     const std::string& layoutName() const;
-    void setLayoutName(std::string_view name);
     AcDbObjectId getBlockTableRecordId() const;
-    void setBlockTableRecordId(AcDbObjectId block);
     /// Its place among the layouts; 0 is model space.
     int tabOrder() const;
-    void setTabOrder(int order);
     /// In quarter turns, 0 to 3; another number is `eInvalidInput`.
     int plotRotation() const;
     Acad::ErrorStatus setPlotRotation(int quarterTurns);
-
-    /// The viewport entities on its paper that are not erased, in drawing order.
-    AcDbObjectIdArray viewportIds() const;
 
     Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;

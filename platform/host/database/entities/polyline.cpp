@@ -13,11 +13,6 @@
 
 ACRX_DEFINE_HOST_CLASS(AcDbPolyline, AcDbCurve, "LWPOLYLINE");
 
-void AcDbPolyline::addVertexAt(unsigned index, const AcGePoint2d& point, double bulge) {
-    assertWriteEnabled();
-    vertices_.insert(vertices_.begin() + std::min(index, numVerts()), {point, bulge});
-}
-
 AcGePoint3d AcDbPolyline::pointAt(unsigned index) const {
     return planeToWorld() * atHeight(vertices()[index].point, elevation_);
 }

@@ -28,8 +28,6 @@ public:
 
     std::span<const PolylineVertex> vertices() const { return read(vertices_); }
     unsigned numVerts() const { return static_cast<unsigned>(vertices().size()); }
-    /// An index at or beyond the end appends.
-    void addVertexAt(unsigned index, const AcGePoint2d& point, double bulge = 0);
     /// In world coordinates. The index must be below `numVerts()`.
     AcGePoint3d pointAt(unsigned index) const;
 

@@ -99,7 +99,6 @@ public:
         : AcDbText(position, text, style), tag_(tag) {}
 
     const std::string& tag() const { return read(tag_); }
-    void setTag(std::string_view tag) { write(tag_) = tag; }
 
 private:
     void file(FieldFiler& fields) override;

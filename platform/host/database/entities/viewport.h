@@ -17,7 +17,6 @@ public:
     // On the paper
 
     AcGePoint3d centerPoint() const { return read(center_); }
-    void setCenterPoint(const AcGePoint3d& point) { write(center_) = point; }
     double width() const { return read(width_); }
     void setWidth(double width) { write(width_) = width; }
     double height() const { return read(height_); }

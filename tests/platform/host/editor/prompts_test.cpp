@@ -3,7 +3,7 @@
 #include "platform/host/editor/command_call.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/command_stack.h"
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 #include "tests/support/host/editor_fixture.h"
 
 #include <gmock/gmock.h>

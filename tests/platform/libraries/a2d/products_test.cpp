@@ -1,5 +1,5 @@
 #include "platform/libraries/frame/library_dialog.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 #include "tests/platform/libraries/a2d/parts.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/frame/library_dialog.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 #include <gmock/gmock.h>
 #include <cstdint>

@@ -3,7 +3,7 @@
 #include <csignal>
 
 #include "platform/libraries/duc/dialogs.h"
-#include "platform/windows/keyboard.h"
+#include "platform/windows/ui/keyboard.h"
 
 TEST(Progress, ControlCCancelsOnce) {
     const win::Keyboard keyboard;

@@ -4,7 +4,7 @@
 
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/records/exchange_record.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace {
 

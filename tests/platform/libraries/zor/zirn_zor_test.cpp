@@ -3,8 +3,8 @@
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/library_dialog.h"
 #include "platform/libraries/util/list_window.h"
-#include "platform/windows/dialog.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/dialog.h"
+#include "platform/windows/ui/user.h"
 #include "tests/support/windows_fixture.h"
 
 namespace {

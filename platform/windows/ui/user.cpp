@@ -1,4 +1,4 @@
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 #include <deque>
 #include <mutex>

@@ -1,4 +1,4 @@
-#include "platform/windows/dialog.h"
+#include "platform/windows/ui/dialog.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -6,7 +6,7 @@
 #include "platform/windows/internal/dialog_template.h"
 #include "platform/windows/internal/dialog_words.h"
 #include "platform/windows/internal/script.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 using namespace win;
 using namespace win::internal;

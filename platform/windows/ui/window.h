@@ -139,7 +139,6 @@ void setWindowData(HWND window, WindowSlot slot, LPARAM value);
 
 /// The number of an icon among the resources of the window's module; 0 for none.
 void setWindowIcon(HWND window, int icon);
-int windowIcon(HWND window);
 
 /// What the procedure throws stops here: it is reported as a failure, and the answer is 0.
 LRESULT sendMessage(HWND window, unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
@@ -151,7 +150,6 @@ void updateWindow(HWND window);
 
 /// WM_TIMER at this interval until the timer is killed or the window goes.
 bool setTimer(HWND window, unsigned id, unsigned milliseconds);
-void killTimer(HWND window, unsigned id);
 
 /// Cursors are their resource numbers. Answers the one before.
 unsigned setCursor(unsigned cursor);

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 /// Window automation: acts as a user would, so that the program gets the same messages. Every
 /// action answers false, and does nothing, on a control that is missing, hidden, disabled or of
@@ -29,7 +29,6 @@ inline constexpr auto& comboSelectText = listSelectText;
 inline constexpr auto& listviewSelectIndex = listSelectIndex;
 /// The first item of that level and text from the selection on, so that a path can be walked down.
 bool treeSelectText(HWND window, int id, int level, const Text& text);
-bool clickColumnHeader(HWND window, int id, int column);
 
 /// Drags the lower right corner, as far as the window allows (WM_GETMINMAXINFO, WM_SIZING).
 bool windowResize(HWND window, int width, int height);

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/windows/resources.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/resources.h"
+#include "platform/windows/ui/window.h"
 
 // Dialogs from text templates; docs/dialogs.md describes these and the words that drive them.
 

@@ -1,4 +1,4 @@
-#include "platform/windows/menus.h"
+#include "platform/windows/ui/menus.h"
 
 #include <stdexcept>
 

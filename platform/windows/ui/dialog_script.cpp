@@ -4,13 +4,13 @@
 #include <map>
 #include <stdexcept>
 
-#include "platform/windows/dialog.h"
 #include "platform/windows/internal/actions.h"
 #include "platform/windows/internal/dialog_words.h"
 #include "platform/windows/internal/script.h"
 #include "platform/windows/internal/window_table.h"
-#include "platform/windows/user.h"
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/dialog.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/user_actions.h"
 
 namespace win {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "platform/windows/resources.h"
-#include "platform/windows/window.h"
+#include "platform/windows/ui/resources.h"
+#include "platform/windows/ui/window.h"
 
 namespace win {
 

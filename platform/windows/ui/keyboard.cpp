@@ -1,4 +1,4 @@
-#include "platform/windows/keyboard.h"
+#include "platform/windows/ui/keyboard.h"
 
 #include <poll.h>
 #include <sys/eventfd.h>

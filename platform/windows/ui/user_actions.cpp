@@ -1,4 +1,4 @@
-#include "platform/windows/user_actions.h"
+#include "platform/windows/ui/user_actions.h"
 
 #include <algorithm>
 #include <limits>
@@ -8,7 +8,7 @@
 #include "platform/windows/internal/script.h"
 #include "platform/windows/internal/state.h"
 #include "platform/windows/internal/window_table.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace win {
 namespace {
@@ -88,10 +88,6 @@ bool treeSelectText(HWND window, int id, int level, const Text& text) {
         }
     }
     return false;
-}
-
-bool clickColumnHeader(HWND window, int id, int column) {
-    return clickHeader(listIn(window, id), column);
 }
 
 bool windowResize(HWND window, int width, int height) {

@@ -1,10 +1,10 @@
-#include "platform/windows/message_box.h"
+#include "platform/windows/ui/message_box.h"
 
 #include <span>
 
 #include "platform/windows/internal/script.h"
 #include "platform/windows/internal/state.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace win {
 namespace {

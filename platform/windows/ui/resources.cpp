@@ -1,4 +1,4 @@
-#include "platform/windows/resources.h"
+#include "platform/windows/ui/resources.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 #include <algorithm>
 #include <deque>
@@ -11,7 +11,7 @@
 #include "platform/windows/internal/state.h"
 #include "platform/windows/internal/window_table.h"
 #include "platform/windows/modules.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 using namespace win::internal;
 
@@ -330,10 +330,6 @@ void setWindowIcon(HWND handle, int icon) {
     }
 }
 
-int windowIcon(HWND window) {
-    return isWindow(window) ? find(window)->icon : 0;
-}
-
 LRESULT sendMessage(HWND handle, unsigned message, WPARAM wParam, LPARAM lParam) {
     const Window* window = find(handle);
     if (!window) {
@@ -390,10 +386,6 @@ bool setTimer(HWND window, unsigned id, unsigned milliseconds) {
         desktop().timers[{window, id}] = {milliseconds, tickCount() + milliseconds};
     }
     return isWindow(window);
-}
-
-void killTimer(HWND window, unsigned id) {
-    desktop().timers.erase({window, id});
 }
 
 unsigned setCursor(unsigned cursor) {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/windows/window.h"
+#include "platform/windows/ui/window.h"
 
 // What a program does with the controls of its dialogs. None of these calls notifies anybody;
 // only what a user does (user_actions.h) and a change of an edit's text do.

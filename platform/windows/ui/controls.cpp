@@ -1,4 +1,4 @@
-#include "platform/windows/controls.h"
+#include "platform/windows/ui/controls.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
-#include "platform/windows/painter.h"
+#include "platform/windows/ui/painter.h"
 
 #include "platform/windows/internal/script.h"
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 namespace win {
 
