@@ -26,6 +26,8 @@
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
+#include "platform/windows/ui/user.h"
+#include "platform/windows/ui/window.h"
 #include "store/product_error.h"
 #include "tests/support/geometry_matchers.h"
 #include "tests/support/host/editor_fixture.h"
@@ -179,6 +181,21 @@ TEST_F(WorkingDrawing, FrontViewTurnsPartsAndLooksBesideRisers) {
 TEST_F(WorkingDrawing, TypedTextIsNeverAFormat) {
     printWideMessage("\nOwner: %s", u"Mäki 100%s");
     EXPECT_EQ(takePrintedText(), "\nOwner: Mäki 100%s");
+}
+
+TEST_F(WorkingDrawing, AnUnusableLayerIsToldInABox) {
+    showLayerLockedMessage();
+
+    EXPECT_THAT(win::transcript(), testing::Contains(HasSubstr("Layer is off/frozen/locked.")));
+}
+
+TEST_F(WorkingDrawing, WaitCursorGivesTheEarlierCursorBack) {
+    const unsigned before = win::currentCursor();
+    {
+        const WaitCursor waiting;
+        EXPECT_EQ(win::currentCursor(), WaitCursor::kHourglass);
+    }
+    EXPECT_EQ(win::currentCursor(), before);
 }
 
 TEST_F(WorkingDrawing, CrossingWindowNamesHandlesWhicheverWayItIsDrawn) {

@@ -14,6 +14,7 @@
 #include "project/vyl_glob.h"
 #include "shell/callbacks/automation_hook.h"
 #include "tests/shell/test_duct.h"
+#include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 #include "tests/support/product/stream.h"
 
@@ -47,6 +48,20 @@ TEST_F(LibraryCallbacks, RefuseWhatDoesNotFit) {
     EXPECT_EQ(ask(kProductGeometry, model), kCannotOpen);
     part->handle = "FFFFF";
     EXPECT_EQ(ask(kProductGeometry, model), kNoSuchPart);
+}
+
+TEST_F(LibraryCallbacks, TellTheTextsOfAPartButMakeNoModelOfProductData) {
+    const PartDwp spiral(network::run({0, 2000, 0}, {1000, 2000, 0}), RecordMode::kProperties);
+    const auto textOf = [&](int code, int room) {
+        std::vector<char16_t> text(room, u'#');
+        EXPECT_EQ(util_partOperation(spiral, code, text.data(), room), kOk);
+        return TCHAR2utf8(text.data());
+    };
+
+    EXPECT_EQ(textOf(kSerieProductText, 80), "Spiral duct");
+    EXPECT_EQ(textOf(kSerieProductText, 7), "Spiral");
+    GeometryModel model;
+    EXPECT_EQ(util_modelFromProductData(spiral, model), -1);
 }
 
 TEST_F(LibraryCallbacks, ATriedRecordGivesItsPortsAndLeavesThePart) {

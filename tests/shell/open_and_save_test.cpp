@@ -9,6 +9,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zpk/zpk124.h"
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
@@ -79,6 +80,15 @@ TEST_F(Opening, ADrawingThatIsOpenWhenTheProductLoadsIsTakenInToo) {
     EXPECT_FALSE(drawing().isModified());
     EXPECT_EQ(isConnectedToCurrentProject(), ProjectConnection::kConnected);
     EXPECT_EQ(saveAndRestart(), "");
+}
+
+TEST_F(Opening, TheProductLibraryLearnsTheProjectsMarketArea) {
+    run("QSAVE\nCLOSE");
+    zpk_setMarketArea("elsewhere");
+
+    run("OPEN C:\\p\\a.dwg");
+
+    EXPECT_EQ(zpk_marketArea(), "INT");
 }
 
 TEST_F(Opening, TheWarningOfANewerReleaseCanBeSkippedOnce) {

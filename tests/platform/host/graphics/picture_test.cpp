@@ -1,5 +1,6 @@
 #include <tinyxml2.h>
 
+#include "platform/host/database/entities/layout.h"
 #include "platform/host/database/entities/viewport.h"
 #include "platform/host/editor/command_call.h"
 #include "platform/host/editor/selection.h"
@@ -203,6 +204,20 @@ TEST_F(Layout, PlotShowsEachViewportAtItsScaleAndPlace) {
     const double pixelsOfMillimetre = 1560.0 / 210;
     EXPECT_NEAR(circles[0]->DoubleAttribute("r"), 5 * pixelsOfMillimetre, 0.01);
     EXPECT_NEAR(circles[7]->DoubleAttribute("cx"), 20 + 160 * pixelsOfMillimetre, 0.01);
+}
+
+TEST_F(Layout, PlotRotationTurnsTheSheet) {
+    const auto widthByHeight = [this] {
+        const Svg sheet(pictureBy("PLOT"));
+        const XMLElement* page = sheet.elements("svg").at(0);
+        return page->DoubleAttribute("width") / page->DoubleAttribute("height");
+    };
+    const double upright = widthByHeight();
+    ASSERT_GT(upright, 1.5);
+
+    edit<AcDbLayout>(acLayoutManager()->currentLayoutId())->setPlotRotation(1);
+
+    EXPECT_NEAR(widthByHeight(), 1 / upright, 0.01);
 }
 
 }  // namespace
