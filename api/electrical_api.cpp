@@ -36,10 +36,6 @@ std::int32_t ElectricalApi::connect() {
     return ApiError::kNone;
 }
 
-ustr ElectricalApi::message() const {
-    return textIn(message_);
-}
-
 template <class Function, class... Arguments>
 std::int32_t ElectricalApi::call(Function ElectricalFunctions::*function, Arguments&... arguments) {
     const std::int32_t refusal = connect();

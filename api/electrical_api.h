@@ -13,8 +13,6 @@
 class ElectricalApi {
 public:
     std::int32_t connect();
-    /// Why the latest call failed, in words, if anybody has said so.
-    ustr message() const;
 
     std::int32_t getEntityType(const AcDbEntity& entity, std::int32_t& type);
     /// False also without a binding.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 #include "gs/cut/volume_breaker.h"
@@ -11,6 +12,7 @@
 #include "tests/gs/cut/shapes.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/draw_list.h"
+#include "tests/support/product/network_boxes.h"
 #include "tests/support/product/product_fixture.h"
 
 using namespace testing;
@@ -38,6 +40,25 @@ TEST_F(PartsInProject, TakeTheColourOfThePreferencesUntilThatIsUndone) {
 
     run("U");
     EXPECT_EQ(coloursOf(duct), own);
+}
+
+TEST_F(PartsInProject, ValvesAmongDoubleLinesAreSymbolsOrBodies) {
+    connect();
+    const AcDbObjectId valve = network::valve({0, 0, 0});
+    const AcDbObjectId pipe = network::run({0, 500, 0}, {1000, 500, 0}, network::steelPipe(15));
+    const auto isBody = [](AcDbObjectId id) {
+        return std::ranges::any_of(recordEntity(id), [](const DrawnPrimitive& primitive) {
+            return primitive.kind == PrimitiveKind::kMesh ||
+                   primitive.kind == PrimitiveKind::kShell;
+        });
+    };
+
+    run("ZIRNCHVM On P 2D_2D");
+    EXPECT_FALSE(isBody(valve));
+
+    run("ZIRNCHVM On P 2D_3D");
+    EXPECT_TRUE(isBody(valve));
+    EXPECT_FALSE(isBody(pipe));
 }
 
 TEST_F(PartsInProject, FindTheirRoomInFloorCoordinates) {

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/windows/user.h"
+#include "platform/windows/ui/user.h"
 
 /// Stands in for the user, and does something in the middle of the next dialog before he cancels.
 /// Lines that are queued come first.

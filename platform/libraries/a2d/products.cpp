@@ -4,6 +4,7 @@
 
 #include "platform/libraries/a2d/internal/part_shape.h"
 #include "platform/libraries/a2d/part_drawing.h"
+#include "platform/libraries/util/classify.h"
 #include "platform/records/external_function.h"
 
 namespace {
@@ -194,11 +195,18 @@ void drawBox(const Sketch& sketch, const dwptype& box) {
     ProductDrawer(sketch, box, shapeOfBox(box), box.serieKey.thickness).drawBox();
 }
 
+bool showsValvesAsBodies(const Sketch& sketch, int systemType) {
+    return sketch.isDoubleLine() && Classify::systypeIsPipe(systemType) &&
+           (sketch.options().options & DisplayOption::kValvesAsBodies) != 0;
+}
+
 /// The insulation of its runs passes over a component that has none of its own.
 void drawComponent(const Sketch& sketch, const dwptype& component, const ProductSymbol& symbol) {
     const int ofRuns = std::max<int>(component.ports[0].insulation, component.ports[1].insulation);
     const int insulation = component.serieKey.isInsulated() ? component.serieKey.thickness : ofRuns;
-    ProductDrawer(sketch, component, shapeOfComponent(component), insulation).drawWithPorts(symbol);
+    ProductDrawer(showsValvesAsBodies(sketch, component.systemType) ? sketch.solid() : sketch,
+                  component, shapeOfComponent(component), insulation)
+        .drawWithPorts(symbol);
 }
 
 /// The body is another application's to draw. All that shows is where runs may join it.

@@ -73,6 +73,12 @@ Sketch Sketch::outlined() const {
     return variant;
 }
 
+Sketch Sketch::solid() const {
+    Sketch variant = *this;
+    variant.presentation_ = Presentation::kSolid;
+    return variant;
+}
+
 Sketch Sketch::outside(std::vector<Prism> obstacles) const {
     Sketch variant = *this;
     variant.obstacles_ = std::move(obstacles);

@@ -39,6 +39,8 @@ public:
 
     /// For what has an outline even among single lines.
     Sketch outlined() const;
+    /// For what is a body even among double lines.
+    Sketch solid() const;
     /// Leaves out whatever lines lie inside the prisms.
     Sketch outside(std::vector<Prism> obstacles) const;
 
