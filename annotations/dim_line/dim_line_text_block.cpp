@@ -182,10 +182,11 @@ void ZIRNDimLine::drawTextFrame(ZIRNDimLineDraw& draw) const {
         const double radius = std::hypot(width, height) / 2;
         AcGeVector3d away =
             attachPoints_.empty() ? AcGeVector3d() : position_ - attachPoints_.back();
-        away.z = 0;
+        const AcGeVector3d normal = draw.textNormal.normal();
+        away -= normal * away.dotProduct(normal);
         const AcGePoint3d centre = position_ + away.normal() * radius;
         draw.table.translate(centre - at(width / 2, height / 2));
-        drawer.addCircle(LineKind::kOutline, centre, radius, AcGeVector3d::kZAxis);
+        drawer.addCircle(LineKind::kOutline, centre, radius, normal);
     }
 }
 

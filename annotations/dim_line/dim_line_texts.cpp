@@ -125,6 +125,10 @@ void ZIRNDimLine::removePointAndTextPart(int index) {
     if (const std::optional<Field> field = findField(text_, index)) {
         // With the separator before it; the first has one behind it instead.
         text_.erase(index == 0 ? 0 : field->start - 1, field->length + 1);
+        // A text without any separator would be that of all objects.
+        if (attached_.count() > 1 && !text_.empty() && !isDivided(text_)) {
+            text_ += kSeparator;
+        }
     }
 }
 

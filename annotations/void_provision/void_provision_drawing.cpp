@@ -17,12 +17,28 @@ namespace {
 constexpr double kSmallestSize = 0.9;
 /// A direction with less Z than this is horizontal.
 constexpr double kLevelZ = 0.01;
+/// A direction that leans less than this is upright.
+constexpr double kLeastLean = 1e-4;
 /// Lifts the cross off the end face, which would hide it.
 constexpr double kCrossClearance = 1.0;
 constexpr int kCylinderFacets = 48;
 
 bool isSteeper(const AcGeVector3d& first, const AcGeVector3d& second) {
     return std::abs(first.z) > std::abs(second.z);
+}
+
+/// A cylinder's mantle draws no lines of itself. An upright one needs none.
+void addSidesInPlan(gm_model& model, const AcGePoint3d& centre, const AcGeVector3d& axis,
+                    double diameter, double length) {
+    const AcGeVector3d side = axis.crossProduct(AcGeVector3d::kZAxis);
+    if (side.length() < kLeastLean) {
+        return;
+    }
+    const AcGeVector3d half = axis.normal() * (length / 2);
+    for (const double offset : {-diameter / 2, diameter / 2}) {
+        const AcGePoint3d middle = centre + side.normal() * offset;
+        gm_addLine(model, LineKind::kEntity, middle - half, middle + half);
+    }
 }
 
 int resolvedColour(const AcDbEntity& entity) {
@@ -46,6 +62,7 @@ GeometryModel ZIRNVoidProvision::drawingModel() const {
     if (isRound()) {
         gm_addCylinder(model, LineKind::kEntity, centre(), direction_, width_, length_,
                        kCylinderFacets);
+        addSidesInPlan(model, centre(), direction_, width_, length_);
     } else {
         gm_addBox(model, LineKind::kEntity, centre(), direction_, normal_, length_, width_,
                   height_);

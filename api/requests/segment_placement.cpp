@@ -84,6 +84,26 @@ struct SegmentEnd {
     AcDbObjectId target{};
 };
 
+/// The run whose open end it is; null for any other end.
+const ZIRNPathwaySegment* runContinuedAt(const SegmentEnd& end) {
+    const auto* connector = end.kind == SegmentEnd::Kind::kConnector
+                                ? readLive<ZIRNPathwayConnector>(end.target)
+                                : nullptr;
+    return connector && connector->connectionCount() == 1
+               ? readLive<ZIRNPathwaySegment>(connector->connections()[0])
+               : nullptr;
+}
+
+/// The up side of a run, turned through the bend at `corner` that leads on to `next`.
+AcGeVector3d upSideBeyond(const ZIRNPathwaySegment& run, const AcGePoint3d& corner,
+                          const AcGePoint3d& next) {
+    const AcGeVector3d arriving = (corner - run.position()).normal();
+    const AcGeVector3d leaving = (next - corner).normal();
+    const AcGeVector3d hinge = arriving.crossProduct(gm_perpendicular(arriving, leaving));
+    return AcGeMatrix3d::rotation(arriving.angleTo(leaving), hinge, corner) *
+           gm_perpendicular(arriving, run.direction());
+}
+
 /// Works in the caller's transaction, which must be aborted after any false.
 class SegmentPlacement {
 public:
@@ -101,6 +121,7 @@ private:
     std::optional<SegmentEnd> endAtFreePort(const ZIRNPathwayObject& target,
                                             const AcGePoint3d& near) const;
     void layBetweenEnds();
+    void alignRiser();
     bool connectEnd(const SegmentEnd& end);
     bool makeEndCap(const AcGePoint3d& point, AcDbObjectId& capId) const;
     bool branchOff(const SegmentEnd& end);
@@ -196,6 +217,22 @@ void SegmentPlacement::layBetweenEnds() {
     turnAlong(segment_, (end - start).normal());
     segment_.setStartPoint(start);
     segment_.setEndPoint(end);
+    alignRiser();
+}
+
+/// A riser has no top of its own. Unless the request names one, it has that of the run before it.
+void SegmentPlacement::alignRiser() {
+    const AcGeVector3d axis = segment_.getXDirection();
+    const std::optional<AcGeVector3d> named = request_.readVector("/CreatePart/Part/Normal/WCS");
+    if (!axis.isParallelTo(AcGeVector3d::kZAxis) || (named && !named->isParallelTo(axis))) {
+        return;
+    }
+    for (const SegmentEnd& end : ends_) {
+        if (const ZIRNPathwaySegment* run = runContinuedAt(end)) {
+            segment_.setDirection(upSideBeyond(*run, end.port.point, segment_.position()));
+            return;
+        }
+    }
 }
 
 bool SegmentPlacement::connectEnd(const SegmentEnd& end) {

@@ -163,7 +163,9 @@ void ZIRNPathwayObject::getDisplayTraits(za2optionstype& display, int displayKin
     display.centreLineMinDiameter = settings.centreLineMinDiameter;
     display.realDiameterAbove = settings.realDiameterAbove;
     display.overrideColour = settings.overrideColour;
-    display.insulationMode = insulationModeOf(insulationDisplayCode(settings));
+    // Here an own mode that is unknown shows no insulation, and so leaves the part its outline.
+    display.insulationMode = insulationModeOf(
+        insulationDisplayMode() != 0 ? insulationDisplayMode() : insulationDisplayCode(settings));
     if (Classify::systypeIsDuctwork(systemType_)) {
         fillDuctChoices(display, settings.displayFlags);
         display.presentation = display.ductPresentation = symbolKind(settings.ductPresentation);

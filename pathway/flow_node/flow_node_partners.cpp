@@ -128,14 +128,21 @@ private:
 };
 
 ReportDefinition viewerColumns() {
-    return {{{6, TextId::kFloorX.text()},
-             {6, TextId::kFloorY.text()},
-             {6, TextId::kFloorZ.text()},
-             {25, TextId::kSystem.text()},
-             {12, TextId::kNodeId.text()},
-             {8, Qlg::textUserVar(1)},
-             {10, TextId::kNodeDirection.text()},
-             {15, TextId::kDestinationDrawing.text()}}};
+    ReportDefinition viewer{{{6, TextId::kFloorX.text()},
+                             {6, TextId::kFloorY.text()},
+                             {6, TextId::kFloorZ.text()},
+                             {25, TextId::kSystem.text()},
+                             {12, TextId::kNodeId.text()},
+                             {8, Qlg::textUserVar(1)},
+                             {10, TextId::kNodeDirection.text()},
+                             {15, TextId::kDestinationDrawing.text()}}};
+    // The mark of a text that the language file lacks.
+    for (ReportColumn& column : viewer.columns) {
+        if (column.heading.starts_with(u'#')) {
+            column.heading.erase(0, 1);
+        }
+    }
+    return viewer;
 }
 
 ustr viewerRow(const ZIRNPathwayFlowNode& node) {

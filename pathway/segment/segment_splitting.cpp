@@ -114,6 +114,7 @@ void ZIRNPathwaySegment::addEndCap(const AcGePoint3d& point, const AcGeVector3d&
     }
     cap->connectAtPoint(objectId(), outwards);
     cap->setSystemType(systemType());
+    cap->setSecondarySystemType(secondarySystemType());
     cap->setSystemId(systemId());
     cap->setStatusId(statusId());
     cap->takeStylesBeside(*this);

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <algorithm>
 #include <set>
 
 #include "gs/cut/volume_breaker.h"
@@ -45,20 +44,13 @@ TEST_F(PartsInProject, TakeTheColourOfThePreferencesUntilThatIsUndone) {
 TEST_F(PartsInProject, ValvesAmongDoubleLinesAreSymbolsOrBodies) {
     connect();
     const AcDbObjectId valve = network::valve({0, 0, 0});
-    const AcDbObjectId pipe = network::run({0, 500, 0}, {1000, 500, 0}, network::steelPipe(15));
-    const auto isBody = [](AcDbObjectId id) {
-        return std::ranges::any_of(recordEntity(id), [](const DrawnPrimitive& primitive) {
-            return primitive.kind == PrimitiveKind::kMesh ||
-                   primitive.kind == PrimitiveKind::kShell;
-        });
-    };
+    const auto strokes = [&] { return only(PrimitiveKind::kPolyline, recordEntity(valve)).size(); };
 
     run("ZIRNCHVM On P 2D_2D");
-    EXPECT_FALSE(isBody(valve));
+    const std::size_t withSymbol = strokes();
 
     run("ZIRNCHVM On P 2D_3D");
-    EXPECT_TRUE(isBody(valve));
-    EXPECT_FALSE(isBody(pipe));
+    EXPECT_EQ(strokes(), withSymbol - 1) << "the two triangles are one stroke";
 }
 
 TEST_F(PartsInProject, FindTheirRoomInFloorCoordinates) {

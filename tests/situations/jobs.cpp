@@ -15,8 +15,7 @@ namespace {
 void layDucts(Site& site) {
     const Handle inlet =
         create(duct(spiro(200), at(site.point(500, 7000, 500)), at(site.point(500, 4000, 500))));
-    site["riser"] = create(duct(spiro(200) + wcs("Normal", site.direction(0, 1, 0)),
-                                to(endOf(inlet)), at(site.point(500, 4000, 2500))));
+    site["riser"] = create(duct(spiro(200), to(endOf(inlet)), at(site.point(500, 4000, 2500))));
     site["main"] =
         create(duct(spiro(200), to(endOf(site["riser"])), at(site.point(7000, 4000, 2500))));
 }
@@ -131,8 +130,7 @@ Steps sizeRadiator() {
     return buildOffice() + Steps{{"make it higher", sizeTo("1000 900")},
                                  {"end its flow in a tee",
                                   [](Site& site) {
-                                      const Xml pipe = steelPipe(20, SystemType::kHeatingFlow) +
-                                                       wcs("Normal", site.direction(0, 1, 0));
+                                      const Xml pipe = steelPipe(20, SystemType::kHeatingFlow);
                                       const Handle end =
                                           read(site["flow"], "/part/connection[0]/connectedto");
                                       create(duct(pipe, to(end), at(site.point(6000, 100, 0))));

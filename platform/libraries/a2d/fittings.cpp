@@ -196,7 +196,7 @@ private:
             const CrossSection entry = first.mouth.in(skin).reversed();
             sketch_.tube(skin.kind, entry, entry.movedTo(start));
             const CrossSection last =
-                sketch_.bend(skin.kind, entry.movedTo(start), centre_, second.direction());
+                sketch_.bend(skin.kind, entry.movedTo(start), centre_, second.mouth.in(skin));
             sketch_.tube(skin.kind, last, second.mouth.in(skin));
             sketch_.rim(skin.kind, entry);
             sketch_.rim(skin.kind, second.mouth.in(skin));

@@ -11,7 +11,8 @@
 // The za2_cover functions append its view model: the surfaces with which it covers other parts.
 //
 // Sizes are drawn as the records give them, so a caller that wants clearance enlarges them first.
-// Records may hold anything that a damaged drawing does.
+// Only a stored model, which has no sizes, gets the clearance of `options` here: as the box round
+// it. Records may hold anything that a damaged drawing does.
 
 /// How a product's symbol is fitted to its part.
 enum class SymbolScaling : int32_t {
@@ -75,5 +76,6 @@ void za2_coverAccessory(gm_model& model, const ModelView& view, const dwptype& a
 /// Supply air for a secondary system type whose air leaves the ducts, else extract air.
 int16_t za2_convert_to_incoming_outgoing(int secondarySystemType);
 
-/// The outer height of a run, with its insulation when that is shown.
+/// The outer height of a run, with its insulation when that is shown. A pipe that is no larger than
+/// the `realDiameterAbove` of `options` has the diameter of its symbol instead.
 int za2_real_vertical_diameter_1D(const dwptype& run, const za2optionstype& options);

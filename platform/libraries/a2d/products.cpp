@@ -23,6 +23,24 @@ Prism roomOf(const PartSymbol& symbol) {
             symbol.length};
 }
 
+/// Where the way from `from` to `to` first lies in the room; `to` when it never does.
+AcGePoint3d entryInto(const Prism& room, const AcGePoint3d& from, const AcGePoint3d& to) {
+    const std::optional<Stretch> inside = room.start.pierce(from, to - from, room.length);
+    return inside && inside->to >= 0 ? from + (to - from) * std::clamp(inside->from, 0.0, 1.0) : to;
+}
+
+AcGePoint3d nearestPointOf(const PartSymbol& symbol, const AcGePoint3d& point) {
+    const auto along = [&](const AcGeVector3d& axis, double size) {
+        const double reach = std::abs(size) / 2;
+        return axis * std::clamp((point - symbol.centre).dotProduct(axis), -reach, reach);
+    };
+    return symbol.centre + along(symbol.lengthAxis, symbol.length) +
+           along(symbol.widthAxis, symbol.width);
+}
+
+/// Where a part grows with its insulation and its clearance.
+enum class Growth { kAcrossTheAxis, kOnAllSides };
+
 /// The factors along X, Y and Z that fit a product's symbol, of this size, to the part's.
 AcGeScale3d scaleOf(const ProductSymbol& own, const AcGeVector3d& size, const PartSymbol& part) {
     const auto fit = [](double wanted, double actual) {
@@ -54,7 +72,7 @@ public:
 
     /// Runs end on a box's very walls, so it keeps its true outline among single lines too.
     void drawBox() const {
-        if (!drawModel()) {
+        if (!drawModel(Growth::kOnAllSides)) {
             drawSolids();
             if (const auto symbol = placedSymbol(); symbol && sketch_.hasSymbols()) {
                 drawSymbol(sketch_.outlined(), *symbol);
@@ -62,14 +80,14 @@ public:
         }
     }
 
-    void drawWithPorts(const ProductSymbol& ownSymbol) const {
+    void drawWithPorts(const ProductSymbol& ownSymbol, Growth growth) const {
         std::vector<Mouth> mouths;
         for (const PartPort& port : za2_ports(part_, PartSpace::kWorld)) {
             mouths.push_back({sectionOfSize(part_.size, port.point, port.direction, port.normal)
                                   .grown(clearance_),
                               insulation_});
         }
-        if (!drawOwnSymbol(ownSymbol, mouths) && !drawModel()) {
+        if (!drawOwnSymbol(ownSymbol, mouths) && !drawModel(growth)) {
             drawShape(mouths);
         }
         const int count = std::clamp<int>(part_.reductionCount, 0, kMaxRecordPorts);
@@ -105,9 +123,16 @@ private:
         const Sketch visible = sketch_.outside({roomOf(symbol)});
         for (const Mouth& mouth : mouths) {
             const CrossSection& port = mouth.section;
-            visible.tube(LineKind::kOutline, port,
-                         port.movedTo(gm_projectOntoLine(symbol.centre, port.centre, port.axis)));
+            const AcGePoint3d foot = gm_projectOntoLine(symbol.centre, port.centre, port.axis);
+            visible.tube(LineKind::kOutline, port, port.movedTo(foot));
             sketch_.rim(LineKind::kOutline, port);
+            if (sketch_.isSingleLine()) {
+                // A port seldom lies in the symbol's plane.
+                const AcGePoint3d end = entryInto(roomOf(symbol), port.centre, foot);
+                const AcGePoint3d goal = nearestPointOf(symbol, end);
+                const CrossSection link = CrossSection::round(end, goal - end, port.width);
+                sketch_.tube(LineKind::kOutline, link, link.movedTo(goal));
+            }
         }
     }
 
@@ -129,13 +154,30 @@ private:
         return true;
     }
 
-    bool drawModel() const {
-        if (!gm_extents(part_.model)) {
+    /// A model cannot be drawn larger, so the box round it takes insulation and clearance.
+    bool drawModel(Growth growth) const {
+        const std::optional<AcDbExtents> extents = gm_extents(part_.model);
+        if (!extents) {
             return false;
         }
-        GeometryModel placed(part_.model);
-        gm_transform(placed, placement_);
-        sketch_.body(placed);
+        const AcGeVector3d size = extents->maxPoint() - extents->minPoint();
+        const CrossSection middle = CrossSection::rectangular(
+            placement_ * extents->center(), placement_.xAxis(), placement_.zAxis(), size.y, size.z);
+        const int clearance = sketch_.options().bodyEnlargement;
+        for (const Skin& skin : sketch_.skins(insulation_)) {
+            if (skin.kind == LineKind::kOutline && clearance == 0) {
+                GeometryModel placed(part_.model);
+                gm_transform(placed, placement_);
+                sketch_.body(placed);
+                continue;
+            }
+            const double margin = skin.margin(insulation_) + clearance;
+            const double reach =
+                std::max(size.x / 2 + (growth == Growth::kOnAllSides ? margin : 0), 0.0);
+            const CrossSection section = middle.grown(margin);
+            sketch_.outlined().closedTube(skin.kind, section.advanced(-reach),
+                                          section.advanced(reach));
+        }
         return true;
     }
 
@@ -204,9 +246,14 @@ bool showsValvesAsBodies(const Sketch& sketch, int systemType) {
 void drawComponent(const Sketch& sketch, const dwptype& component, const ProductSymbol& symbol) {
     const int ofRuns = std::max<int>(component.ports[0].insulation, component.ports[1].insulation);
     const int insulation = component.serieKey.isInsulated() ? component.serieKey.thickness : ofRuns;
-    ProductDrawer(showsValvesAsBodies(sketch, component.systemType) ? sketch.solid() : sketch,
-                  component, shapeOfComponent(component), insulation)
-        .drawWithPorts(symbol);
+    const bool isBodyAlone = showsValvesAsBodies(sketch, component.systemType);
+    PartShape shape = shapeOfComponent(component);
+    if (isBodyAlone) {
+        shape.symbol.kind = SymbolKind::kPlain;
+    }
+    const ProductSymbol none;
+    ProductDrawer(sketch, component, std::move(shape), insulation)
+        .drawWithPorts(isBodyAlone ? none : symbol, Growth::kAcrossTheAxis);
 }
 
 /// The body is another application's to draw. All that shows is where runs may join it.
@@ -231,7 +278,7 @@ void drawDevice(const Sketch& sketch, const dwptype& device, const ProductSymbol
     }
     ProductDrawer(sketch, device, shapeOfDevice(device), device.serieKey.thickness,
                   sketch.options().bodyEnlargement)
-        .drawWithPorts(symbol);
+        .drawWithPorts(symbol, Growth::kOnAllSides);
 }
 
 }  // namespace

@@ -25,6 +25,9 @@ constexpr double kMaxRings = 1000;
 /// What a connector's record may have added to the subtype of a collar.
 constexpr int kRaisedSubtype = 10;
 
+/// Of the circle that stands for a thin pipe among single lines.
+constexpr double kPipeSymbolDiameter = 50;
+
 constexpr double kLeastNodeSize = 100;
 constexpr double kDefaultAccessorySize = 70;
 constexpr double kLabelThickness = 2;
@@ -37,6 +40,15 @@ CrossSection sectionOf(const dwptype& part) {
         section.up = gm_perpendicular(section.axis, part.direction);
     }
     return section;
+}
+
+/// The diameter that a thin pipe has among single lines; nothing for a run that has its own.
+std::optional<double> symbolicDiameter(const dwptype& run, const za2optionstype& options) {
+    if (!Classify::systypeIsPipe(run.systemType) ||
+        sectionOf(run).height > options.realDiameterAbove) {
+        return std::nullopt;
+    }
+    return kPipeSymbolDiameter * (options.symbolSize > 0 ? options.symbolSize : 1);
 }
 
 bool isCollarSubtype(int subtype) {
@@ -82,7 +94,10 @@ void drawRun(const Sketch& sketch, const dwptype& run, bool hasStartSeam, bool h
         const CrossSection& nearer =
             start.axis.dotProduct(sketch.view().direction) > 0 ? start : end;
         if (sketch.isSingleLine()) {
-            sketch.outlined().rim(LineKind::kOutline, nearer);
+            const std::optional<double> diameter = symbolicDiameter(run, sketch.options());
+            sketch.outlined().rim(
+                LineKind::kOutline,
+                diameter ? CrossSection::round(nearer.centre, nearer.axis, *diameter) : nearer);
         } else {
             drawCross(sketch, nearer);
         }
@@ -181,6 +196,9 @@ int16_t za2_convert_to_incoming_outgoing(int secondarySystemType) {
 }
 
 int za2_real_vertical_diameter_1D(const dwptype& run, const za2optionstype& options) {
+    if (const std::optional<double> diameter = symbolicDiameter(run, options)) {
+        return static_cast<int>(std::lround(*diameter));
+    }
     const bool showsInsulation =
         run.serieKey.isInsulated() && options.insulationMode != InsulationMode::kNone;
     return static_cast<int>(sectionOf(run).height) +

@@ -11,6 +11,7 @@ namespace {
 
 /// Directions nearer to each other than this look the same.
 constexpr double kSightTolerance = AcGe::toRadians(0.5);
+constexpr double kLeastTwist = AcGe::toRadians(0.01);
 constexpr double kThreadDiameter = 1;
 constexpr double kArrowHeadShare = 0.35;
 
@@ -33,6 +34,26 @@ void addBendArc(gm_model& model, int16_t kind, const AcGePoint3d& point, const C
         gm_addArc(model, kind, centre, normal, point,
                   AcGeMatrix3d::rotation(start.axis.angleTo(leaving), normal, centre) * point);
     }
+}
+
+/// Turns and reshapes a bend's sections, each a little more, so that the last lies like `goal`.
+/// False when it does so already.
+bool easeInto(std::vector<CrossSection>& sections, const CrossSection& goal) {
+    const CrossSection last = sections.back();
+    const CrossSection wanted = goal.alignedWith(last);
+    const double twist = std::asin(last.up.crossProduct(wanted.up).dotProduct(last.axis));
+    const double widening = wanted.width - last.width;
+    if (last.isRound || (std::abs(twist) < kLeastTwist && std::abs(widening) < kNoLength)) {
+        return false;
+    }
+    for (size_t index = 1; index < sections.size(); ++index) {
+        const double share = static_cast<double>(index) / (sections.size() - 1);
+        CrossSection& section = sections[index];
+        section.up = AcGeMatrix3d::rotation(twist * share, section.axis, {}) * section.up;
+        section.width += widening * share;
+        section.height += (wanted.height - last.height) * share;
+    }
+    return true;
 }
 
 }  // namespace
@@ -70,12 +91,6 @@ Sketch Sketch::outlined() const {
     if (isSingleLine()) {
         variant.presentation_ = Presentation::kDoubleLine;
     }
-    return variant;
-}
-
-Sketch Sketch::solid() const {
-    Sketch variant = *this;
-    variant.presentation_ = Presentation::kSolid;
     return variant;
 }
 
@@ -166,16 +181,46 @@ void Sketch::branch(int16_t kind, const Prism& prism) const {
     }
     surface(mesh);
     outside({}).polyline(kind, seam);
+    closeRoot(kind, root);
+}
+
+/// Closes what the obstacles leave open of a branch's inner end, from its rim inwards.
+void Sketch::closeRoot(int16_t kind, const CrossSection& root) const {
+    const auto openStretches = [this](const AcGePoint3d& from, const AcGePoint3d& to) {
+        return gm_subtract({0, from.distanceTo(to)},
+                           obstructed(from, (to - from).normal(), kNoLength));
+    };
+    const auto innerEdgeAt = [&](const AcGePoint3d& onRim) {
+        const std::vector<Stretch> open = openStretches(onRim, root.centre);
+        const bool startsOpen = !open.empty() && open.front().from < kNoLength;
+        return startsOpen ? onRim + (root.centre - onRim).normal() * open.front().to : onRim;
+    };
+    const std::vector<AcGePoint3d> rim = root.rim(kRoundFacets);
+    for (size_t index = 0; index < rim.size(); ++index) {
+        const AcGePoint3d& from = rim[index];
+        const AcGePoint3d& to = rim[(index + 1) % rim.size()];
+        for (const Stretch& open : openStretches(from, to)) {
+            if (open.length() > kNoLength) {
+                const AcGePoint3d first = from + (to - from).normal() * open.from;
+                const AcGePoint3d second = from + (to - from).normal() * open.to;
+                gm_addFace(*model_,
+                           std::array{first, second, innerEdgeAt(second), innerEdgeAt(first)},
+                           std::array{kind, LineKind::kInvisible, kind, LineKind::kInvisible});
+            }
+        }
+    }
 }
 
 CrossSection Sketch::bend(int16_t kind, const CrossSection& start, const AcGePoint3d& corner,
-                          const AcGeVector3d& leaving) const {
-    const std::vector<CrossSection> sections = gm_bendSections(start, corner, leaving);
+                          const CrossSection& goal) const {
+    const AcGeVector3d& leaving = goal.axis;
+    std::vector<CrossSection> sections = gm_bendSections(start, corner, leaving);
+    const bool changesForm = easeInto(sections, goal);
     const AcGeVector3d normal = bendNormal(start, leaving);
     if (isSingleLine()) {
         tube(kind, start, start.movedTo(corner));
         tube(kind, sections.back().movedTo(corner), sections.back());
-    } else if (hasSymbols() && isSeenEndOn(normal)) {
+    } else if (hasSymbols() && isSeenEndOn(normal) && !changesForm) {
         const AcGeVector3d inwards = normal.crossProduct(start.axis);
         addBendArc(*model_, kind, start.outermost(inwards), start, corner, leaving);
         addBendArc(*model_, kind, start.outermost(-inwards), start, corner, leaving);

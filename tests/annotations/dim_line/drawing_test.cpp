@@ -115,6 +115,41 @@ TEST_F(DimLine, Frames) {
     EXPECT_THAT(written(circled)[0], Writes("200", 842.5, 555 + radius));
 }
 
+TEST_F(DimLine, CircleFrameLiesInThePlaneOfItsText) {
+    run("UCS 3point 0,0,0 1,0,0 0,0,1");
+    const AcDbObjectId line = add({{duct(200), {1000, 0, 0}}}, {1000, 0, 900}, u"{DC}",
+                                  {.leaderMode = 0, .frameStyle = 4});
+
+    const DrawList drawn = recordEntity(line, {.direction = -AcGeVector3d::kYAxis});
+    const DrawList circles = only(PrimitiveKind::kCircle, drawn);
+    ASSERT_THAT(circles, SizeIs(1));
+    EXPECT_TRUE(circles[0].normal.isParallelTo(AcGeVector3d::kYAxis));
+    EXPECT_THAT(circles[0].points[0], IsAt(1000, 0, 900 + circles[0].radius));
+}
+
+TEST_F(DimLine, NoObjectInheritsTheTextOfAnother) {
+    const std::vector<DimAttachment> ducts = threeDucts();
+    const AcDbObjectId line = add(ducts, {2000, 2000, 0}, u"a{DC};FIRE {DC}");
+
+    edit(line)->removeAttached(ducts[0].object);
+
+    EXPECT_THAT(texts(line), ElementsAre("FIRE 250"));
+}
+
+TEST_F(DimLine, HasItsExtentsAndItsPlanWhileALayoutIsCurrent) {
+    const AcDbObjectId line = label({1000, 500, 0}, u"{DC}");
+    AcDbExtents inModel;
+    openForRead(line)->getGeomExtents(inModel);
+
+    run("LAYOUT New Sheet\nLAYOUT Set Sheet");
+
+    AcDbExtents inLayout;
+    ASSERT_EQ(openForRead(line)->getGeomExtents(inLayout), Acad::eOk);
+    EXPECT_EQ(inLayout.maxPoint(), inModel.maxPoint());
+    EXPECT_THAT(texts(line), ElementsAre("200"));
+    EXPECT_FALSE(drawing().tilemode());
+}
+
 TEST_F(DimLine, EndMarkers) {
     const AcDbObjectId line = label({1000, 500, 0}, u"a");
     edit(line)->setScale(2);

@@ -120,6 +120,13 @@ TEST_F(VoidProvision, UprightRoundOneHasLevelsOwnerAndCross) {
     EXPECT_EQ(info.ductSize(), (SizeTriple{0, 200, 200}));
 }
 
+TEST_F(VoidProvision, LeaningRoundOneShowsItsSides) {
+    const AcDbObjectId id = added("ZIRNADDVOID ROund 0,0,1000 4,0,3 500 200 6");
+
+    EXPECT_THAT(linesDrawnBy(id), Contains(Through({{0, 100, 1000}, {400, 100, 1300}})));
+    EXPECT_THAT(linesDrawnBy(id), Contains(Through({{0, -100, 1000}, {400, -100, 1300}})));
+}
+
 TEST_F(VoidProvision, LevelRectangularOneIsHatchedOnTop) {
     const AcDbObjectId id = added("ZIRNADDVOID REctangular 0,0,1000 1,0,0 300 400 200 0");
 

@@ -178,6 +178,26 @@ TEST_F(Segment, EachEndWithoutANeighbourGetsACap) {
     EXPECT_THAT(openForRead<ZIRNPart>(neighboursOf(duct)[1])->position(), IsAt(0, 0, 0));
 }
 
+TEST_F(Segment, ACapHasTheSecondarySystemTypeOfItsRun) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {400, 0, 0});
+    writeRun(duct)->setSecondarySystemType(SystemType::kExtractAir);
+
+    writeRun(duct)->capOpenEnds();
+
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(neighboursOf(duct)[0])->secondarySystemType(),
+              SystemType::kExtractAir);
+}
+
+TEST_F(Segment, AnUnknownInsulationModeShowsNoInsulation) {
+    const auto duct = writeRun(network::run({0, 0, 0}, {400, 0, 0}));
+    duct->setInsulationDisplayMode(4);
+
+    za2optionstype display;
+    duct->getDisplayTraits(display, Presentation::kDoubleLine);
+
+    EXPECT_EQ(display.insulationMode, InsulationMode::kNone);
+}
+
 TEST_F(Segment, ADeadLinkGoesAlsoWhenBothEndsAreTaken) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {400, 0, 0});
     const AcDbObjectId nodes[] = {addNode({0, 0, 0}), addNode({400, 0, 0}), addNode({400, 0, 0})};

@@ -39,8 +39,6 @@ public:
 
     /// For what has an outline even among single lines.
     Sketch outlined() const;
-    /// For what is a body even among double lines.
-    Sketch solid() const;
     /// Leaves out whatever lines lie inside the prisms.
     Sketch outside(std::vector<Prism> obstacles) const;
 
@@ -68,9 +66,10 @@ public:
     void closedTube(int16_t kind, const CrossSection& from, const CrossSection& to) const;
     /// A straight tube that grows out of the obstacles, with the seam where it leaves them.
     void branch(int16_t kind, const Prism& prism) const;
-    /// See gm_bendSections. Answers the last section.
+    /// See gm_bendSections. It leaves along the axis of `goal`, and on its way takes on that
+    /// section's form. Answers the last section.
     CrossSection bend(int16_t kind, const CrossSection& start, const AcGePoint3d& corner,
-                      const AcGeVector3d& leaving) const;
+                      const CrossSection& goal) const;
     /// A product's own geometry, in world coordinates.
     void body(const gm_model& geometry) const;
 
@@ -92,6 +91,7 @@ private:
     Sketch(gm_model& model, const ModelView& view, const za2optionstype& options, bool isCover);
 
     int16_t insulationMode() const;
+    void closeRoot(int16_t kind, const CrossSection& root) const;
     void sweep(int16_t kind, std::vector<CrossSection> sections) const;
     void contours(int16_t kind, std::span<const CrossSection> sections) const;
     void outline(int16_t kind, const CrossSection& section) const;

@@ -148,6 +148,57 @@ TEST(Component, AmongSolidsIsKnownByLinesOnItsCasing) {
     }
 }
 
+TEST(Component, OfAPipeCanBeItsBodyAloneAmongDoubleLines) {
+    for (const auto& [systemType, presentation, hasSymbol] :
+         {std::tuple{20, kDoubleLine, false}, std::tuple{20, kSingleLine, true},
+          std::tuple{0, kDoubleLine, true}}) {
+        dwptype valve = partAt({}, PartType::kZoneValve, roundSize(100), {130, 0, 100});
+        valve.systemType = systemType;
+        za2optionstype options = shownAs(presentation);
+        options.options = DisplayOption::kValvesAsBodies;
+        GeometryModel model;
+
+        za2_drawComponent(model, kPlan, valve, options);
+
+        EXPECT_EQ(hasOutlineThrough(model, {25, 25, 0}), hasSymbol);
+        EXPECT_EQ(hasOutlineThrough(model, {0, 50, 0}), presentation == kDoubleLine);
+    }
+}
+
+TEST(StoredModel, TakesInsulationAndClearanceAsTheBoxRoundIt) {
+    GeometryModel product;
+    gm_addBox(product, LineKind::kOutline, {}, kX, kZ, 200, 300, 300);
+    dwptype part = partAt({}, PartType::kFlowDamper, roundSize(200));
+    part.xDirection = kY;
+    part.model = product;
+    for (const auto& [insulation, clearance] : {std::pair{50, 0}, {0, 100}, {50, 100}, {0, 0}}) {
+        part.serieKey.thickness = insulation;
+        za2optionstype options = shownAs(kSolid);
+        options.bodyEnlargement = clearance;
+        GeometryModel component;
+        GeometryModel box;
+
+        za2_drawComponent(component, kPlan, part, options);
+        za2_drawBox(box, kPlan, part, options);
+
+        const double margin = insulation + clearance;
+        EXPECT_THAT(gm_extents(component)->maxPoint(), IsAt(150 + margin, 100, 150 + margin));
+        EXPECT_THAT(gm_extents(box)->maxPoint(), IsAt(150 + margin, 100 + margin, 150 + margin));
+        EXPECT_EQ(linesOf(component, LineKind::kInsulation).empty(), insulation == 0);
+    }
+}
+
+TEST(Symbol, IsJoinedToPortsAboveAndBelowIt) {
+    const GeometryModel terminal = drawnDevice(airTerminalAt({}), shownAs(kSingleLine));
+    EXPECT_TRUE(hasOutlineThrough(terminal, {-150, 0, -100}));
+
+    const GeometryModel radiator =
+        drawnDevice(partAt({}, 'r', roundSize(21), {300, 600, 100, 500, 0, 60, 0, 301, 302}),
+                    shownAs(kSingleLine));
+    EXPECT_TRUE(hasOutlineThrough(radiator, {300, 0, 190}));
+    EXPECT_TRUE(hasOutlineThrough(radiator, {300, 0, -190}));
+}
+
 TEST(Device, ReachesItsRunThroughAReduction) {
     dwptype terminal = airTerminalAt({2000, 0, 0});
     terminal.reductionCount = 1;

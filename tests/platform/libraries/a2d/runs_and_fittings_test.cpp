@@ -54,6 +54,48 @@ const FittingGeometryRecord kBend = fittingOf('E', {{-kX, 250, k250}, {kY, 250, 
 const FittingGeometryRecord kTee =
     fittingOf('T', {{-kX, 150, k250}, {kX, 150, k250}, {kY, 175, k200}});
 
+TEST(Run, ThinPipeSeenEndOnIsASymbolAmongSingleLines) {
+    for (const auto& [systemType, outer, realAbove, coefficient, diameter] :
+         {std::tuple{20, 21, 50, 1, 50},
+          {20, 21, 50, 2, 100},
+          {20, 114, 50, 1, 114},
+          {20, 114, 114, 1, 50},
+          {20, 21, 0, 1, 21},
+          {0, 100, 200, 1, 100}}) {
+        dwptype riser = runOf(roundSize(outer));
+        riser.systemType = systemType;
+        riser.xDirection = kZ;
+        riser.direction = kY;
+        za2optionstype options = shownAs(kSingleLine);
+        options.realDiameterAbove = realAbove;
+        options.symbolSize = coefficient;
+
+        EXPECT_NEAR(gm_extents(drawn(riser, options))->maxPoint().y, diameter / 2.0, 1e-6);
+        EXPECT_EQ(za2_real_vertical_diameter_1D(riser, options), diameter);
+    }
+}
+
+TEST(Junction, LargerLegIsClosedWhereItLiesInNoOther) {
+    const auto closedArea = [](uint16_t branch) {
+        const GeometryModel model =
+            drawn(fittingOf('T', {{-kX, 250, k250}, {kX, 250, k250}, {kY, 250, roundSize(branch)}}),
+                  shownAs(kSolid));
+        double area = 0;
+        for (const ModelElement& element : gm_elements(model)) {
+            const std::vector<AcGePoint3d> corners = element.vertices();
+            if (element.form == ElementForm::kFace &&
+                std::ranges::all_of(corners, [](const auto& at) { return std::abs(at.y) < 1; })) {
+                area +=
+                    (corners[2] - corners[0]).crossProduct(corners[3] - corners[1]).length() / 2;
+            }
+        }
+        return area;
+    };
+    // Two segments of a circle, 75 high, less what its facets cut off.
+    EXPECT_NEAR(closedArea(400), 32000, 700);
+    EXPECT_EQ(closedArea(250), 0);
+}
+
 TEST(Run, InsulatedSolidReachesItsLevels) {
     const AcDbExtents extents = *gm_extents(drawn(runOf(k250, 50), shownAs(kSolid)));
     EXPECT_THAT(extents.minPoint(), IsAt(0, -175, 2325));

@@ -1,0 +1,57 @@
+#include "platform/host/graphics/pipeline.h"
+#include "tests/api/requests/request_fixture.h"
+#include "tests/support/draw_list.h"
+#include "tests/support/geometry_matchers.h"
+
+namespace {
+
+class Riser : public RequestFixture {
+protected:
+    static AcGeVector3d upSideOf(const Handle& run) {
+        return openForRead<ZIRNPart>(id(run))->direction();
+    }
+
+    const Xml flat = rectangular(600, 300);
+};
+
+TEST_F(Riser, TakesTheUpSideOfTheRunThatItContinues) {
+    const Handle first = create(duct(flat, at({0, 0, 0}), at({3000, 4000, 0})));
+    const Handle rising = create(duct(flat, to(endOf(first)), at({3000, 4000, 2500})));
+    const Handle higher =
+        create(duct(rectangular(400, 200), to(endOf(rising)), at({3000, 4000, 5000})));
+    const Handle second = create(duct(flat, at({9000, 0, 0}), at({12000, 0, 0})));
+    const Handle falling = create(duct(flat, at({12000, 0, -2500}), to(endOf(second))));
+
+    EXPECT_THAT(upSideOf(rising), IsAt(-0.6, -0.8, 0));
+    EXPECT_THAT(upSideOf(higher), IsAt(-0.6, -0.8, 0));
+    EXPECT_THAT(upSideOf(falling), IsAt(1, 0, 0));
+}
+
+TEST_F(Riser, KeepsANormalThatIsAskedFor) {
+    const Handle first = create(duct(flat, at({0, 0, 0}), at({3000, 0, 0})));
+    const Handle riser =
+        create(duct(flat + wcs("Normal", {0, 1, 0}), to(endOf(first)), at({3000, 0, 2500})));
+
+    EXPECT_THAT(upSideOf(riser), IsAt(0, 1, 0));
+}
+
+TEST_F(Riser, BendBetweenTurnedRunsEndsOnTheSectionOfEach) {
+    const Handle first = create(duct(flat, at({0, 0, 0}), at({3000, 0, 0})));
+    const Handle riser = create(duct(flat, to(endOf(first)), at({3000, 0, 2500})));
+    const Handle last = create(duct(flat, to(endOf(riser)), at({3000, 3000, 2500})));
+    run("ZIRNCHVM On D 3D");
+
+    const DrawList meshes = only(PrimitiveKind::kMesh, recordEntity(id(endOf(riser))));
+    for (const Handle& neighbour : {riser, last}) {
+        const DrawList tube = only(PrimitiveKind::kMesh, recordEntity(id(neighbour)));
+        const auto liesOnTheBend = [&](const AcGePoint3d& corner) {
+            return std::ranges::any_of(meshes.at(0).points, [&](const AcGePoint3d& point) {
+                return point.distanceTo(corner) < 0.1;
+            });
+        };
+        // The four corners of one end, of which a mesh repeats the first.
+        EXPECT_EQ(std::ranges::count_if(tube.at(0).points, liesOnTheBend), 5);
+    }
+}
+
+}  // namespace
