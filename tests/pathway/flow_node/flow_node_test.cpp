@@ -165,7 +165,10 @@ TEST_F(LinkedFloors, TheViewerListsTheNodesThatLeadSomewhere) {
         run("ZIRNFNV\n"
             "expect 120 count = 1\n"
             "expect 120 item 0 = 1000|2000|2500|SUP : Supply air|7||Up|b.dwg\n"
+            "look\n"
             "press 2"));
+    EXPECT_THAT(win::transcript(),
+                testing::Contains(testing::HasSubstr(" x (floor)|y (floor)|z (floor)|System|")));
 }
 
 TEST_F(LinkedFloors, UnlinkingEmptiesBothDestinations) {

@@ -8,11 +8,16 @@ import sys
 import ezdxf
 
 
+def is_speck(entity):
+    """What flattening leaves of an upright line."""
+    return entity.dxftype() == "LINE" and entity.dxf.start.distance(entity.dxf.end) <= 0.2
+
+
 def simplest(entities):
     for entity in entities:
         if entity.dxftype() in ("INSERT", "LWPOLYLINE", "POLYLINE"):
             yield from simplest(entity.virtual_entities())
-        else:
+        elif not is_speck(entity):
             yield entity.dxftype()
 
 
