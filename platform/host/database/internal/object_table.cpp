@@ -24,6 +24,18 @@ constexpr std::array kRoots = {
     &DatabaseRoots::continuousLinetype,
 };
 
+/// Long walks mostly go in the order in which objects were made. In a drawing that outgrows the
+/// processor's caches they would wait for memory at each object.
+void prefetchSuccessorOf(AcDbObjectId id) {
+    constexpr std::uint32_t kAhead = 8;
+    constexpr std::size_t kCacheLine = 64;
+    const AcDbObjectId successor = AcDbObjectId::fromValue(id.value() + kAhead);
+    if (const auto* bytes = reinterpret_cast<const char*>(ObjectTable::peek(successor))) {
+        __builtin_prefetch(bytes);
+        __builtin_prefetch(bytes + kCacheLine);
+    }
+}
+
 }  // namespace
 
 AcDbObject* ObjectTable::peek(AcDbObjectId id) {
@@ -161,6 +173,7 @@ Acad::ErrorStatus ObjectTable::dwgInHeader(AcDbDwgFiler& filer) {
 }
 
 Acad::ErrorStatus ObjectTable::find(AcDbObject*& object, AcDbObjectId id, bool openErased) {
+    prefetchSuccessorOf(id);
     object = peek(id);
     if (!object) {
         return id.isNull() ? Acad::eNullObjectId : Acad::eInvalidObjectId;
