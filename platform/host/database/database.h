@@ -205,6 +205,7 @@ public:
 private:
     friend class ObjectTable;
     friend class ChangeLog;
+    friend class TiledSpaceScope;
     struct State;
 
     void buildDefaultContent();

@@ -7,6 +7,29 @@
 #include "platform/host/graphics/internal/recording_geometry.h"
 #include "platform/host/host_context.h"
 
+/// A view that names no space is the plan in tiled model space, whichever layout is current. While
+/// it is drawn, entities that ask must find TILEMODE on. Neither undo nor reactors hear of that.
+class TiledSpaceScope {
+public:
+    explicit TiledSpaceScope(const GraphicsView& view) {
+        AcDbDatabase* drawing = hostContext().workingDatabase;
+        if (view.spaceId.isNull() && view.viewportId.isNull() && drawing && !drawing->tilemode()) {
+            header_ = &drawing->header_;
+            header_->tileMode = true;
+        }
+    }
+    ~TiledSpaceScope() {
+        if (header_) {
+            header_->tileMode = false;
+        }
+    }
+    TiledSpaceScope(const TiledSpaceScope&) = delete;
+    TiledSpaceScope& operator=(const TiledSpaceScope&) = delete;
+
+private:
+    HeaderValues* header_ = nullptr;
+};
+
 namespace {
 
 constexpr int kIsolines = 4;
@@ -162,29 +185,6 @@ public:
 
 private:
     Camera camera_;
-};
-
-/// A view that names no space is the plan in tiled model space, whichever layout is current. While
-/// it is drawn, entities that ask must find TILEMODE on. Neither undo nor reactors hear of that.
-class TiledSpaceScope {
-public:
-    explicit TiledSpaceScope(const GraphicsView& view) {
-        AcDbDatabase* drawing = hostContext().workingDatabase;
-        if (view.spaceId.isNull() && view.viewportId.isNull() && drawing && !drawing->tilemode()) {
-            header_ = &const_cast<HeaderValues&>(drawing->header());
-            header_->tileMode = true;
-        }
-    }
-    ~TiledSpaceScope() {
-        if (header_) {
-            header_->tileMode = false;
-        }
-    }
-    TiledSpaceScope(const TiledSpaceScope&) = delete;
-    TiledSpaceScope& operator=(const TiledSpaceScope&) = delete;
-
-private:
-    HeaderValues* header_ = nullptr;
 };
 
 /// Each viewport starts from what `setAttributes` has set.
