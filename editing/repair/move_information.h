@@ -140,6 +140,8 @@ private:
     // Dimension lines, accessories and grilles follow.
 
     bool updateReferences();
+    /// A fitting that is refitted takes the ends of all its runs along, also of those not moved.
+    void reseatGrillesOfSwungRuns() const;
     bool updateReferencesOf(const ZIRNObjRefArray& rows);
 
     bool useWarnings_ = true;

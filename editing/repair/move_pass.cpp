@@ -123,14 +123,19 @@ bool ZIRNMoveInformation::repairMove() {
     if (!updateReferences()) {
         return false;
     }
+    reseatGrillesOfSwungRuns();
     refreshMovedElevations();
     refreshRooms();
     return true;
 }
 
 bool ZIRNMoveInformation::repairRotation() {
-    return acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules() &&
-           takenAlongPartsKeepNeighbours();
+    if (!(acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules() &&
+          takenAlongPartsKeepNeighbours())) {
+        return false;
+    }
+    reseatGrillesOfSwungRuns();
+    return true;
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {

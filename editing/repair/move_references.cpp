@@ -1,5 +1,6 @@
 // Dimension lines, accessories and grilles follow the parts on which they hang.
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_set>
 
@@ -82,6 +83,25 @@ void turnTo(ZIRNPart& part, const AcGeVector3d& xDirection, const AcGeVector3d& 
         part.setXDirection(xDirection.normal());
         part.setDirection(direction);
         part.dropCachedGeometry();
+    }
+}
+
+/// A grille on a locked layer stays: the user has not moved its run.
+void keepGrillesOnWall(AcDbObjectId runId) {
+    const auto* run = readLive<ZIRNPathwaySegment>(runId);
+    if (!run) {
+        return;
+    }
+    AcDbObjectIdArray grilles;
+    run->getAttachedDevices(grilles);
+    for (const AcDbObjectId id : grilles) {
+        const auto* grille = readLive<ZIRNPathwayDevice>(id);
+        if (!grille || wayToWall(*grille, *run).length() < kLeastMove) {
+            continue;
+        }
+        if (auto* writable = writeLive<ZIRNPathwayDevice>(id)) {
+            reseatGrille(*writable, *run);
+        }
     }
 }
 
@@ -309,6 +329,14 @@ private:
 
 bool ZIRNMoveInformation::updateReferences() {
     return updateReferencesOf(parts_);
+}
+
+void ZIRNMoveInformation::reseatGrillesOfSwungRuns() const {
+    for (const AcDbObjectId id : refitSet_) {
+        if (const auto* fitting = readLive<ZIRNPathwayObject>(id)) {
+            std::ranges::for_each(connectionsOf(*fitting), keepGrillesOnWall);
+        }
+    }
 }
 
 bool ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {

@@ -110,19 +110,23 @@ auto_FixGrilles::~auto_FixGrilles() {
     }
 }
 
-void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
+AcGeVector3d wayToWall(const ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
     const Port port = grille.getPort(0, true);
     const AcGeVector3d offAxis =
         port.point - gm_projectOntoLine(port.point, run.position(), run.getXDirection());
     if (offAxis.isZeroLength(kRounding)) {
-        return;
+        return {};
     }
     const SizeTriple size = run.getDuctSize();
     const AcGeVector3d seat = size.isRectangular()
                                   ? seatOnRectangularRun(run, offAxis, port.direction.normal())
                                   : seatOnRoundRun(size.first, offAxis);
-    if (!seat.isEqualTo(offAxis, kRounding)) {
-        grille.setPosition(grille.position() + (seat - offAxis));
+    return seat - offAxis;
+}
+
+void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
+    if (const AcGeVector3d way = wayToWall(grille, run); !way.isZeroLength(kRounding)) {
+        grille.setPosition(grille.position() + way);
         grille.dropCachedGeometry();
     }
 }

@@ -34,8 +34,10 @@ public:
     ~auto_FixGrilles() override;
 };
 
-/// Moves the grille, without turning it, until its port lies on the run's wall. A port on the axis
-/// stays there, since no side is nearer than another.
+/// From the grille's port to its place on the run's wall. A port on the axis stays there, since no
+/// side is nearer than another.
+AcGeVector3d wayToWall(const ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
+/// Moves the grille that way, without turning it.
 void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 /// The same on its own run. One that has not exactly one neighbour, a run, stays.
 void reseatGrille(ZIRNPathwayDevice& grille);

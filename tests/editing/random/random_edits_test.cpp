@@ -417,5 +417,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount()));
+/// A refitted bend swings a run that nobody has moved, under its grille.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(173));
 
 }  // namespace
