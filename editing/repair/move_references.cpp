@@ -86,8 +86,11 @@ void turnTo(ZIRNPart& part, const AcGeVector3d& xDirection, const AcGeVector3d& 
     }
 }
 
-/// A grille on a locked layer stays: the user has not moved its run.
+/// A grille on a locked layer stays: the user has not moved its run. So does one that is further
+/// off than a refit can explain. That was left behind by a turn, which its caller must see and
+/// refuse.
 void keepGrillesOnWall(AcDbObjectId runId) {
+    constexpr double kLargestSwing = 5;
     const auto* run = readLive<ZIRNPathwaySegment>(runId);
     if (!run) {
         return;
@@ -96,7 +99,8 @@ void keepGrillesOnWall(AcDbObjectId runId) {
     run->getAttachedDevices(grilles);
     for (const AcDbObjectId id : grilles) {
         const auto* grille = readLive<ZIRNPathwayDevice>(id);
-        if (!grille || wayToWall(*grille, *run).length() < kLeastMove) {
+        const double gap = grille ? wayToWall(*grille, *run).length() : 0;
+        if (gap < kLeastMove || gap > kLargestSwing) {
             continue;
         }
         if (auto* writable = writeLive<ZIRNPathwayDevice>(id)) {
