@@ -47,7 +47,7 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
 
 void ZIRNMoveInformation::recordAttached(const ZIRNPathwayObject& host) {
     const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&host);
-    for (const AcDbObjectId id : attachmentsOf(host)) {
+    for (const AcDbObjectId id : accessoriesAndGrillesOf(host)) {
         const AcDbObjectPointer<ZIRNPart> part{id};
         if (!ZIRNAccessory::cast(part.get()) && !asGrille(part.get())) {
             continue;

@@ -120,7 +120,7 @@ public:
     void collect(AcDbObjectId id, const EntityPose& before) {
         const AcDbObject& object = require(id);
         if (const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(&object)) {
-            for (const AcDbObjectId attachedId : attachmentsOf(*host)) {
+            for (const AcDbObjectId attachedId : accessoriesAndGrillesOf(*host)) {
                 addAttached(attachedId);
             }
         }

@@ -23,7 +23,7 @@ AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part) {
     return ids;
 }
 
-AcDbObjectIdArray attachmentsOf(const ZIRNPathwayObject& host) {
+AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host) {
     AcDbObjectIdArray ids;
     host.getAttachedAccessories(ids);
     host.getAttachedDevices(ids);

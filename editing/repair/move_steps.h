@@ -20,8 +20,7 @@ inline constexpr double kLeastTurn = AcGe::toRadians(0.05);
 inline constexpr AcGeTol kInPlace(1e-7);
 
 AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
-/// Its accessories, then its grilles.
-AcDbObjectIdArray attachmentsOf(const ZIRNPathwayObject& host);
+AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
 /// Null for any other object.
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 
