@@ -10,7 +10,7 @@
 #include "platform/windows/faults.h"
 #include "project/command_scope.h"
 #include "project/dwg_project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "store/format_versions.h"
 
 namespace api {

@@ -1,7 +1,7 @@
 #include "api/flat_call.h"
 
 #include "platform/windows/faults.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 namespace {
 

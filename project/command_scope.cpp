@@ -19,8 +19,8 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/warning_indicator.h"
+#include "project/working_drawing.h"
 
 namespace {
 

@@ -10,9 +10,9 @@
 #include "platform/libraries/zor/messages.h"
 #include "project/database_reactor.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/viewports/viewports.h"
 #include "project/warning_indicator.h"
+#include "project/working_drawing.h"
 #include "project/xrefs.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "api/last_error.h"
 #include "api/value_text.h"
 #include "platform/libraries/duc/zirn_duc.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 namespace {
 

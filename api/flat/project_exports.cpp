@@ -17,7 +17,7 @@
 #include "platform/windows/ui/resources.h"
 #include "project/command_scope.h"
 #include "project/project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "store/unload_step.h"
 
 using namespace InterfaceResult;

@@ -5,7 +5,7 @@
 #include "api/value_text.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/records/interface_records.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 using namespace InterfaceResult;
 

@@ -10,7 +10,7 @@
 #include "pathway/connector/connector.h"
 #include "platform/libraries/util/room_db.h"
 #include "project/project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 using namespace MoveStep;
 

@@ -20,7 +20,7 @@
 #include "platform/libraries/zor/messages.h"
 #include "platform/windows/paths.h"
 #include "project/dwg_project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 namespace {
 

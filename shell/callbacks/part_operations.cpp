@@ -15,7 +15,7 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/records/part_record.h"
 #include "project/dwg_project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "store/undo_filer.h"
 
 namespace {

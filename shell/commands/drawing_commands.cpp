@@ -17,8 +17,8 @@
 #include "platform/libraries/zor/project_link.h"
 #include "project/database_record.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/viewports/viewports.h"
+#include "project/working_drawing.h"
 #include "project/xrefs.h"
 
 namespace {

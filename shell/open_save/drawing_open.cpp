@@ -16,8 +16,8 @@
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/viewports/viewports.h"
+#include "project/working_drawing.h"
 #include "shell/open_save/conversions.h"
 #include "store/data_records.h"
 

@@ -11,8 +11,8 @@
 #include "platform/windows/paths.h"
 #include "project/database_record.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/viewports/viewport_options.h"
+#include "project/working_drawing.h"
 #include "shell/open_save/project_backup.h"
 
 namespace {

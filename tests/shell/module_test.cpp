@@ -13,7 +13,7 @@
 #include "platform/windows/threads.h"
 #include "platform/windows/ui/message_box.h"
 #include "project/database_record.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "shell/versions.h"
 #include "tests/support/host/host_process.h"
 #include "tests/support/product/product_fixture.h"

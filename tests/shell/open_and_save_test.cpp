@@ -15,7 +15,7 @@
 #include "platform/windows/modules.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "project/xrefs.h"
 #include "shell/open_save/project_backup.h"
 #include "store/data_object.h"

@@ -13,7 +13,7 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
 #include "project/project.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 using enum AttributeId;
 

@@ -8,7 +8,7 @@
 #include "pathway/flow_node/flow_node.h"
 #include "platform/host/database/block_record.h"
 #include "platform/windows/files.h"
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 #include "tests/api/equipment/equipment_fixture.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/network_devices.h"

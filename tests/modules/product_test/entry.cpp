@@ -17,9 +17,9 @@
 #include "platform/libraries/qgeom/building.h"
 #include "platform/windows/paths.h"
 #include "project/project.h"
-#include "project/project_link.h"
 #include "project/viewports/viewport_options.h"
 #include "project/warning_indicator.h"
+#include "project/working_drawing.h"
 #include "tests/support/product/test_part.h"
 
 namespace {

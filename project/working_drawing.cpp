@@ -1,4 +1,4 @@
-#include "project/project_link.h"
+#include "project/working_drawing.h"
 
 #include <utility>
 
@@ -55,11 +55,7 @@ void showCannotOpen(std::u16string_view path) {
 }  // namespace
 
 ustr getDrawingFullName() {
-    ustr folder;
-    ustr name;
-    getTextVar(u"DWGPREFIX", folder);
-    getTextVar(u"DWGNAME", name);
-    return folder + name;
+    return getDrawingPathName();
 }
 
 void followWorkingDrawing() {
