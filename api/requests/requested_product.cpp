@@ -5,30 +5,12 @@
 #include "api/xml_request.h"
 #include "drawing/text/text_conversion.h"
 #include "parts/part_dwp.h"
+#include "pathway/base/catalogue_product.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/libraries/a2d/part_queries.h"
 #include "platform/libraries/ser/zirn_ser.h"
-#include "platform/libraries/zpk/zpk124.h"
-#include "platform/windows/text.h"
 
 namespace {
-
-ustr keyOf(const ProductRecord& product) {
-    return win::trimmed(narrowToUstr(product.productKey.str()));
-}
-
-std::optional<ProductRecord> findProduct(std::string_view classId, const ProductListEntry& family,
-                                         const ustr& key) {
-    ZpkProductQuery products;
-    products.open(ser_productTableKey(classId, family.familyKey.str()));
-    for (int index = 0; index < products.count(); ++index) {
-        const std::optional<ProductRecord> product = products.row(index);
-        if (product && qm_wcsicmp(keyOf(*product), key) == 0) {
-            return product;
-        }
-    }
-    return std::nullopt;
-}
 
 void takeSymbol(ZIRNPathwayObject& part, const SymbolRow& symbol) {
     part.setVariableGeometryModel(Var::kSymbolModel, GeometryModel(symbol.elements));
@@ -38,7 +20,7 @@ void takeSymbol(ZIRNPathwayObject& part, const SymbolRow& symbol) {
 
 void takeProduct(ZIRNPathwayObject& part, const ProductListEntry& family,
                  const ProductRecord& product) {
-    part.setProductKey(wideToAstr(keyOf(product)));
+    part.setProductKey(productKeyOf(product));
     part.setSerieId(family.userCode.str());
     part.setShownProductCode(product.shownCode.str());
     part.setVariableString(Var::kNationalCode, family.nationalCode.str());
@@ -99,7 +81,8 @@ std::int32_t applyProductData(const XmlRequestReader& request, ZIRNPathwayObject
     }
 
     const ustr key = request.readText("/CreatePart/ProductKey");
-    const std::optional<ProductRecord> product = findProduct(classId, *family, key);
+    const std::optional<ProductRecord> product =
+        findProduct(classId, family->familyKey.str(), wideToAstr(key));
     if (!product) {
         return setLastErrorText(
             ApiError::kNoSuchItem,

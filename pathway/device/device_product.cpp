@@ -7,6 +7,7 @@
 #include "drawing/text/text_conversion.h"
 #include "parts/part_classify.h"
 #include "parts/volume_totals.h"
+#include "pathway/base/catalogue_product.h"
 #include "pathway/base/product_texts.h"
 #include "pathway/device/device.h"
 #include "pathway/device/device_refit.h"
@@ -17,8 +18,6 @@
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/libraries/util/keyed_text.h"
-#include "platform/libraries/zpk/zpk124.h"
-#include "platform/windows/code_pages.h"
 
 namespace {
 
@@ -46,23 +45,6 @@ std::int32_t asShapeValue(double value) {
     return std::isnan(value)
                ? 0
                : static_cast<std::int32_t>(std::clamp<double>(value, Limits::min(), Limits::max()));
-}
-
-astr keyOf(const ProductRecord& product) {
-    astr key = product.productKey.str();
-    key.erase(key.find_last_not_of(' ') + 1);
-    return key;
-}
-
-std::optional<ProductRecord> findProduct(std::string_view tableKey, std::string_view productKey) {
-    ZpkProductQuery query;
-    query.open(tableKey);
-    for (int index = 0; const std::optional<ProductRecord> row = query.row(index); ++index) {
-        if (win::equalsIgnoringCase(keyOf(*row), productKey)) {
-            return row;
-        }
-    }
-    return std::nullopt;
 }
 
 }  // namespace
@@ -304,15 +286,14 @@ int ZIRNPathwayDevice::changeProduct(std::u16string_view productKey) {
     if (family.empty()) {
         return AttributeResult::kNoProductFamily;
     }
-    const std::optional<ProductRecord> product =
-        findProduct(ser_productTableKey(duc_productClassText(partType(), baseSystemType()), family),
-                    wideToAstr(productKey));
+    const std::optional<ProductRecord> product = findProduct(
+        duc_productClassText(partType(), baseSystemType()), family, wideToAstr(productKey));
     if (!product) {
         return AttributeResult::kUnknownProduct;
     }
 
     const PartDwp before = recordWithModel(*this);
-    setProductKey(keyOf(*product));
+    setProductKey(productKeyOf(*product));
     setShownProductCode(product->shownCode.str());
     setDuctSize(product->size);
     setShape(product->shape.first(product->shapeCount));
