@@ -74,10 +74,9 @@ void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
 
 }  // namespace
 
-bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigin,
-                               CommandSpace space, bool showMessages) {
-    const auto refuse = [showMessages](Refusal reason) {
-        if (showMessages) {
+bool ZIRNProject::beginCommand(const CommandScope::Checks& checks) {
+    const auto refuse = [&checks](Refusal reason) {
+        if (checks.showMessages) {
             vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, static_cast<int>(reason));
         }
         return false;
@@ -92,10 +91,10 @@ bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigi
         externalDatabases().clear();
         lookupProjectDrawing();
     }
-    if (isIdle && !keepDialogState) {
+    if (isIdle && !checks.keepDialogState) {
         duc_reset();
     }
-    if (!suitsSpace(space, *database)) {
+    if (!suitsSpace(checks.space, *database)) {
         return refuse(Refusal::kWrongSpace);
     }
     if (database->limcheck()) {
@@ -104,11 +103,11 @@ bool ZIRNProject::beginCommand(bool keepDialogState, bool allowWithoutFloorOrigi
     if (isIdle && !isNotInProject()) {
         loadFromDrawing();
     }
-    if (!allowWithoutFloorOrigin && floorOriginId(database).isNull()) {
+    if (!checks.allowWithoutFloorOrigin && floorOriginId(database).isNull()) {
         return refuse(Refusal::kNoFloorOrigin);
     }
     if (!isIdle) {
-        if (showMessages) {
+        if (checks.showMessages) {
             isCommandRunning();
         }
         return false;
@@ -154,8 +153,7 @@ void abandonCommandOf(const ZIRNProject* project) {
 
 CommandScope::CommandScope(const Checks& checks) {
     ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (project && project->beginCommand(checks.keepDialogState, checks.allowWithoutFloorOrigin,
-                                         checks.space, checks.showMessages)) {
+    if (project && project->beginCommand(checks)) {
         project_ = project;
         runningCommand->scope = this;
     }

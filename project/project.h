@@ -75,14 +75,6 @@ public:
     /// Forgets the name, the floor origin and the system table.
     void reset();
 
-    // The bracket of a command. Prefer `CommandScope`.
-
-    /// False, with no setting of the drawing changed, when the command must not run.
-    bool beginCommand(bool keepDialogState, bool allowWithoutFloorOrigin, CommandSpace space,
-                      bool showMessages);
-    /// Ends the running command, in whichever drawing it began.
-    void endCommand();
-
     // Loading and storing
 
     /// Whether the project has read, imported or created its record.
@@ -225,7 +217,13 @@ public:
     void determineMainViewport();
 
 private:
+    friend class CommandScope;
     friend class ProjectKeeper;
+
+    /// False, with no setting of the drawing changed, when the command must not run.
+    bool beginCommand(const CommandScope::Checks& checks);
+    /// Ends the running command, in whichever drawing it began.
+    void endCommand();
 
     ProjectKeeper& keeper();
     AcDbDatabase* drawing() const;
