@@ -455,6 +455,9 @@ protected:
     ZIRNConnection& writableConnections();
     std::vector<PortReduction>& writablePortReductions();
 
+    /// Part of `transformBy`: the reductions' offsets are kept in world axes.
+    void transformPortReductions(const AcGeMatrix3d& matrix);
+
     /// The end of `getConnectionInfos`: copies each reduction into the record of its port. One
     /// whose port is not there throws the array's bounds error.
     void addPortReductions(PortArray& ports) const;

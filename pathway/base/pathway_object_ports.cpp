@@ -193,6 +193,12 @@ std::vector<PortReduction>& ZIRNPathwayObject::writablePortReductions() {
     return portReductions_;
 }
 
+void ZIRNPathwayObject::transformPortReductions(const AcGeMatrix3d& matrix) {
+    for (PortReduction& reduction : writablePortReductions()) {
+        reduction.offset = matrix * reduction.offset.get();
+    }
+}
+
 const PortReduction* ZIRNPathwayObject::findPortReduction(int port) const {
     const auto found = std::ranges::find_if(getPortReductions(), belongsTo(port));
     return found == portReductions_.end() ? nullptr : &*found;

@@ -236,9 +236,7 @@ Acad::ErrorStatus ZIRNPathwayComponent::transformBy(const AcGeMatrix3d& matrix) 
     if (const AcGeVector3d* drawnUp = variables().find(Var::kDrawnUpDirection)) {
         writableVariables().set(Var::kDrawnUpDirection, matrix * *drawnUp);
     }
-    for (PortReduction& reduction : writablePortReductions()) {
-        reduction.offset = matrix * reduction.offset.get();
-    }
+    transformPortReductions(matrix);
     dropCachedGeometry();
     return Acad::eOk;
 }

@@ -258,9 +258,7 @@ Acad::ErrorStatus ZIRNPathwayConnector::transformBy(const AcGeMatrix3d& matrix) 
     for (PortPlacement& port : ports_) {
         port.transformBy(matrix);
     }
-    for (PortReduction& reduction : writablePortReductions()) {
-        reduction.offset = matrix * reduction.offset.get();
-    }
+    transformPortReductions(matrix);
     dropCachedGeometry();
     return Acad::eOk;
 }

@@ -93,9 +93,7 @@ void ZIRNPathwayDevice::transformBody(const AcGeMatrix3d& matrix) {
     setXDirection((matrix * xDirection_).normal());
     setDirection(matrix * direction());
 
-    for (PortReduction& reduction : writablePortReductions()) {
-        reduction.offset = matrix * reduction.offset.get();
-    }
+    transformPortReductions(matrix);
     if (PartClassify::hasPredefinedPorts(*this)) {
         auto ports = variables().getRecords<PortRecord>(Var::kPredefinedPorts);
         for (PortRecord& port : ports) {
