@@ -18,6 +18,8 @@ constexpr std::int16_t kAnnotationVariables = 20011;
 /// Also the ids of data records, and the lists of attached devices and connectors.
 constexpr std::int16_t kVariableStore = 20054;
 constexpr std::int16_t kUtf8 = 20055;
+/// Void provisions went over to it later than the other classes.
+constexpr std::int16_t kUtf8OfVoids = 20085;
 
 constexpr std::int16_t kPreviousRelease = 20054;
 constexpr std::int16_t kPreviousReleaseOfVoids = 20076;

@@ -71,9 +71,8 @@ Acad::ErrorStatus ZIRNVoidProvision::readFields(AcDbDwgFiler& filer) {
     if (const Acad::ErrorStatus status = readFormatVersion(filer, version); status != Acad::eOk) {
         return status;
     }
-    // Voids went over to UTF-8 later than the other classes.
     const TextEncoding encoding =
-        version < FormatVersion::kCurrent ? TextEncoding::kAnsi : TextEncoding::kUtf8;
+        version >= FormatVersion::kUtf8OfVoids ? TextEncoding::kUtf8 : TextEncoding::kAnsi;
 
     readUString(filer, guid_, encoding);
     filer.readPoint3d(position_);
