@@ -8,13 +8,13 @@
 #include "parts/texts/pexa_format.h"
 #include "parts/texts/property_source.h"
 #include "pathway/base/pathway_object.h"
+#include "pathway/base/property_fields.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/ser/zirn_ser.h"
 
 namespace {
 
 constexpr std::u16string_view kFaultyTemplate = u"???";
-constexpr double kCubicMetresPerHour = 3.6;  ///< in a litre a second
 
 /// The bits of a cell state.
 

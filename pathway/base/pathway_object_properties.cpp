@@ -87,7 +87,7 @@ Field flowField(const ZIRNPathwayObject& object, PropertyCode code) {
         case propertyCode("QZ"):
             return formatSignificant(flow, kSignificantDigits);
         case propertyCode("Q3"):
-            return formatSignificant(flow * 3.6, kSignificantDigits);
+            return formatSignificant(flow * kCubicMetresPerHour, kSignificantDigits);
         case propertyCode("Q4"):
             return formatSignificant(flow * kSecondsPerHour, kSignificantDigits);
         case propertyCode("VT"): {

@@ -53,7 +53,7 @@ ustr settingText(float setting, const PropertyFormat& format) {
 }
 
 ustr flowCoefficientText(float flow, float pressureDrop) {
-    const float cubicMetresPerHour = flow * 3.6f;
+    const float cubicMetresPerHour = flow * static_cast<float>(kCubicMetresPerHour);
     const float bar = pressureDrop * 1e-5f;
     return formatSignificantTwoDecimals(bar > 0 ? cubicMetresPerHour / std::sqrt(double{bar}) : 0,
                                         2);

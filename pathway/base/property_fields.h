@@ -12,6 +12,7 @@ class ZIRNPathwayObject;
 
 /// Flows are kept in l/s, and some fields show them by the hour.
 inline constexpr double kSecondsPerHour = 3600;
+inline constexpr double kCubicMetresPerHour = 3.6;  ///< In a litre a second.
 
 /// With the format's width and precision. Its scale is the caller's to apply.
 ustr fixedText(double value, const PropertyFormat& format);

@@ -15,8 +15,6 @@ namespace {
 using Field = std::optional<ustr>;
 
 constexpr int kSignificantDigits = 2;
-// From litres a second.
-constexpr double kCubicMetresPerHour = 3.6;
 
 ustr variableText(const QVar2& store, FloatVariable id, const PropertyFormat& format,
                   double scale = 1) {

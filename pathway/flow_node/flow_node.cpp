@@ -33,8 +33,6 @@ constexpr std::int8_t kReservedByte = 0;
 
 constexpr std::size_t kLongestSerieCode = 9;
 constexpr int kSignificantDigits = 2;
-// From litres a second.
-constexpr double kCubicMetresPerHour = 3.6;
 
 astr nodeTypeName(int type) {
     constexpr const char* kNames[] = {"None", "This",  "Up",    "Down",
