@@ -1,5 +1,6 @@
 #include "drawing/database_queries.h"
 #include "drawing/extended_data.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "parts/part_classify.h"
 #include "parts/part_dwp.h"
@@ -67,13 +68,13 @@ TEST_F(PartIdentity, UndoBringsBackTheOldGuid) {
     run("U");
 
     EXPECT_EQ(read(id)->guidText(), old);
-    EXPECT_EQ(read(id)->store.get(Var::kGuidText), utf82TCHAR(old));
+    EXPECT_EQ(read(id)->store.get(Var::kGuidText), narrowToUstr(old));
 }
 
 TEST_F(PartIdentity, OnlyAWholeGuidTextIsTaken) {
     const std::string lower = "0123456789abcdef0123456789abcdefz2000000";
     TestPart part;
-    part.store.set(Var::kGuidText, utf82TCHAR(lower));
+    part.store.set(Var::kGuidText, narrowToUstr(lower));
     EXPECT_TRUE(part.ensureGuid());
     EXPECT_EQ(part.guidText(), "0123456789ABCDEF0123456789ABCDEF02000000");
     EXPECT_EQ(part.setGuid(lower.c_str() + 1), -2);
@@ -81,9 +82,9 @@ TEST_F(PartIdentity, OnlyAWholeGuidTextIsTaken) {
     EXPECT_EQ(part.guidCounter(), 2u);
 
     TestPart other;
-    other.store.set(Var::kGuidText, utf82TCHAR(lower.substr(1)));
+    other.store.set(Var::kGuidText, narrowToUstr(lower.substr(1)));
     other.ensureGuid();
-    EXPECT_THAT(TCHAR2utf8(other.store.get(Var::kGuidText)), EndsWith("01000000"));
+    EXPECT_THAT(wideToAstr(other.store.get(Var::kGuidText)), EndsWith("01000000"));
 }
 
 TEST_F(PartIdentity, GuardThatThrowsTakesTheMoveBack) {
@@ -126,7 +127,7 @@ TEST_F(PartIdentity, PropertyFields) {
     const auto field = [&](PropertyCode code) {
         ustr text = u"stale";
         part.formatPropertyValue(code, text);
-        return TCHAR2utf8(text);
+        return wideToAstr(text);
     };
     EXPECT_EQ(field(propertyCode("PC")), "KEY");
     EXPECT_EQ(field(propertyCode("TC")), "");
@@ -183,7 +184,7 @@ TEST(ExtendedData, KeyAndValueAreTrimmed) {
     for (const auto& given : cases) {
         ustr key;
         ustr value;
-        EXPECT_EQ(parseKeyValue(given.text, key, value), given.length) << TCHAR2utf8(given.text);
+        EXPECT_EQ(parseKeyValue(given.text, key, value), given.length) << wideToAstr(given.text);
         EXPECT_EQ(value, given.value);
     }
 }

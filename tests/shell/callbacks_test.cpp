@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_class_letter.h"
 #include "parts/part_dwp.h"
 #include "pathway/flow_node/flow_node.h"
@@ -55,7 +56,7 @@ TEST_F(LibraryCallbacks, TellTheTextsOfAPartButMakeNoModelOfProductData) {
     const auto textOf = [&](int code, int room) {
         std::vector<char16_t> text(room, u'#');
         EXPECT_EQ(util_partOperation(spiral, code, text.data(), room), kOk);
-        return TCHAR2utf8(text.data());
+        return wideToAstr(text.data());
     };
 
     EXPECT_EQ(textOf(kSerieProductText, 80), "Spiral duct");
@@ -146,7 +147,7 @@ protected:
 
     static Message about(AcDbObjectId id) {
         Message request;
-        QM_wcscpy_s(request.text, utf82TCHAR(id.handle().ascii()));
+        QM_wcscpy_s(request.text, narrowToUstr(id.handle().ascii()));
         return request;
     }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "drawing/coordinates/floor_frame.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/user/command_environment.h"
 #include "parts/warnings.h"
 #include "platform/host/database/entities/line.h"
@@ -31,7 +32,7 @@ using testing::IsEmpty;
 namespace {
 
 auto ShowsText(int textId) {
-    return HasSubstr(TCHAR2utf8(vyp_text(textId)).substr(0, 20));
+    return HasSubstr(wideToAstr(vyp_text(textId)).substr(0, 20));
 }
 
 za2optionstype currentDisplay() {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <set>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_line_styles.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
@@ -35,7 +36,7 @@ using testing::Not;
 namespace {
 
 auto ShowsText(int textId) {
-    return HasSubstr(TCHAR2utf8(vyp_text(textId)).substr(0, 20));
+    return HasSubstr(wideToAstr(vyp_text(textId)).substr(0, 20));
 }
 
 std::string& projectRecordOf(StoredDrawing& file) {

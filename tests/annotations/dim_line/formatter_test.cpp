@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "annotations/dim_line/dim_text_table.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/texts/pexa_format.h"
 #include "platform/records/identity_records.h"
 #include "tests/support/host/host_fixture.h"
@@ -29,7 +30,7 @@ Lines linesOf(const PexaFormat& format) {
         lines.push_back((item.isHeading  ? "H:"
                          : item.isFooter ? "F:"
                                          : "") +
-                        TCHAR2utf8(item.text));
+                        wideToAstr(item.text));
     }
     return lines;
 }
@@ -54,7 +55,7 @@ TEST_F(Formatter, Templates) {
     };
     PexaFormat format;
     for (const auto& [text, lines] : cases) {
-        SCOPED_TRACE(TCHAR2utf8(text));
+        SCOPED_TRACE(wideToAstr(text));
         EXPECT_EQ(format.formatForPart(text, EchoPart(), {}, true), !lines.empty());
         EXPECT_THAT(linesOf(format), ElementsAreArray(lines));
     }
@@ -78,7 +79,7 @@ TEST_F(Formatter, DeviceIdFollowsItsFormat) {
         format.format = text;
         format.deviceId = u"stored";
         part.setDeviceIdFormat(format);
-        return TCHAR2utf8(part.deviceId());
+        return wideToAstr(part.deviceId());
     };
     EXPECT_EQ(idWith(1, u"x-{PC}"), "x-KEY");
     EXPECT_EQ(idWith(-1, u"x-{PC}"), "stored");

@@ -3,6 +3,7 @@
 #include "annotations/flow_arrow_shape.h"
 #include "annotations/void_provision/hatched_rectangle.h"
 #include "drawing/drawing_state.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "tests/annotations/marks/marks_fixture.h"
 
@@ -100,7 +101,7 @@ std::string fieldsOf(AcDbObjectId id, std::initializer_list<const char*> codes) 
         ustr text;
         const bool known =
             openForRead<ZIRNVoidProvision>(id)->formatField(propertyCode(code[0], code[1]), text);
-        all += (known ? TCHAR2utf8(text) : astr("?")) + " ";
+        all += (known ? wideToAstr(text) : astr("?")) + " ";
     }
     return all;
 }

@@ -4,6 +4,7 @@
 #include "api/attributes/attribute_context.h"
 #include "api/electrical_api.h"
 #include "drawing/appending.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/frame/call_log.h"
@@ -55,7 +56,7 @@ TEST_F(Attributes, EveryPathResolvesAndNoneFaultsOnAnyClass) {
     EXPECT_EQ(attributePathTable().size(), 457U);
     AttributeAccessContext context;
     for (const AttributePathRow& row : attributePathTable()) {
-        ustr path = utf82TCHAR(row.path);
+        ustr path = narrowToUstr(row.path);
         for (std::size_t at; (at = path.find(u"[]")) != path.npos;) {
             path.insert(at + 1, u"0");
         }

@@ -5,6 +5,7 @@
 #include "api/exports.h"
 #include "api/last_error.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/windows/automation_string.h"
 #include "tests/support/product/product_fixture.h"
 
@@ -18,21 +19,21 @@ protected:
         char16_t* value = nullptr;
         std::int32_t code = 1;
         const std::int32_t result = ITAVGetPartAtt(api::handleTextOfId(part).c_str(),
-                                                   utf82TCHAR(path).c_str(), &value, &code);
+                                                   narrowToUstr(path).c_str(), &value, &code);
         const win::AutomationString owned(value);
         EXPECT_EQ(result, code);
-        return code == 0 ? std::string(TCHAR2utf8(value)) : "error " + std::to_string(code);
+        return code == 0 ? std::string(wideToAstr(value)) : "error " + std::to_string(code);
     }
 
     static std::int32_t set(AcDbObjectId part, std::string_view path, std::string_view value) {
-        return ITAVSetPartAtt(api::handleTextOfId(part).c_str(), utf82TCHAR(path).c_str(),
-                              utf82TCHAR(value).c_str(), nullptr);
+        return ITAVSetPartAtt(api::handleTextOfId(part).c_str(), narrowToUstr(path).c_str(),
+                              narrowToUstr(value).c_str(), nullptr);
     }
 
     static std::string lastError() {
         char16_t* xml = nullptr;
         EXPECT_EQ(ITAVGetLastError(&xml), 0);
-        return TCHAR2utf8(win::AutomationString(xml).get());
+        return wideToAstr(win::AutomationString(xml).get());
     }
 
     static std::string handleOf(AcDbObjectId part) { return part.handle().ascii(); }

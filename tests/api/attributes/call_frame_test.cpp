@@ -2,6 +2,7 @@
 
 #include "api/binary_variables.h"
 #include "api/xml_request.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/libraries/qgeom/model.h"
 #include "platform/windows/faults.h"
 #include "store/open_guards.h"
@@ -133,7 +134,7 @@ TEST_F(ByteBuffers, APieceThatIsRefusedChangesNothing) {
         EXPECT_EQ(ITAVSetBinVariableData(3, offset, u"0a1B", nullptr), -1054) << offset;
     }
     for (const char16_t* text : {u"", u"1", u"123", u"111g", u"11-1", u"11 1", u"11ä"}) {
-        EXPECT_EQ(ITAVSetBinVariableData(3, 0, text, nullptr), -1056) << TCHAR2utf8(text);
+        EXPECT_EQ(ITAVSetBinVariableData(3, 0, text, nullptr), -1056) << wideToAstr(text);
     }
 
     std::vector<std::uint8_t> expected(28);

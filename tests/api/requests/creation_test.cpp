@@ -1,4 +1,5 @@
 #include "api/exports.h"
+#include "drawing/text/text_conversion.h"
 #include "editing/dialogs/manifold_description.h"
 #include "pathway/device/device.h"
 #include "platform/libraries/util/logging.h"
@@ -338,8 +339,8 @@ TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {
     // An unknown element is logged when the part is in the drawing already.
     Logging::getGlobal().Init(
         {}, [](const char16_t*) { win::provokeAccessViolation(); }, false);
-    const int code =
-        ITAVCreatePart(utf82TCHAR(part({'D'}, element("Nonsense", "1"))).c_str(), nullptr, nullptr);
+    const int code = ITAVCreatePart(narrowToUstr(part({'D'}, element("Nonsense", "1"))).c_str(),
+                                    nullptr, nullptr);
     Logging::getGlobal().Init({}, nullptr, false);
 
     EXPECT_EQ(code, -1042);

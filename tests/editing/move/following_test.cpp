@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "drawing/text/text_conversion.h"
 #include "editing/repair/part_editing.h"
 #include "pathway/flow_node/flow_node.h"
 #include "platform/libraries/a2d/shape_registry.h"
@@ -267,7 +268,7 @@ TEST_F(MoveTerminal, ReturnsToTheAxisFromNearbyOnly) {
 
 TEST_F(MoveTerminal, StaysWhenItsDuctIsPushedIntoIt) {
     EXPECT_THAT(refusedMove({duct}, "1500,0,0"), ElementsAre(kAborted));
-    EXPECT_THAT(TCHAR2utf8(MsgCenter::messages().back().text),
+    EXPECT_THAT(wideToAstr(MsgCenter::messages().back().text),
                 HasSubstr("too close to wrong end of duct/pipe"));
 
     move({duct}, "1200,0,0");

@@ -5,6 +5,7 @@
 
 #include "annotations/dim_line/dim_line.h"
 #include "connect/add_dim_line.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/host/database/memory_filer.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/libraries/duc/warnings.h"
@@ -111,7 +112,7 @@ protected:
         EXPECT_EQ(drawing().transactionManager()->numActiveTransactions(), 0);
         std::vector<std::string> warnings;
         for (int number = 0; number < warn_count(); ++number) {
-            warnings.emplace_back(TCHAR2utf8(warn_at(number)->text()));
+            warnings.emplace_back(wideToAstr(warn_at(number)->text()));
         }
         return warnings;
     }

@@ -3,6 +3,7 @@
 
 #include "drawing/appending.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "gs/hide/hide_model_store.h"
 #include "parts/warnings.h"
@@ -128,7 +129,7 @@ void printProject() {
                          isConnectedToCurrentProject()));
     std::string names = formatText("%zu systems:", project().systems().size());
     for (std::size_t index = 0; index < project().systems().size(); ++index) {
-        names += " " + TCHAR2utf8(project().systemName(index)) + ";";
+        names += " " + wideToAstr(project().systemName(index)) + ";";
     }
     printLine(names);
 }

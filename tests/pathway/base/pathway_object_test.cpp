@@ -1,6 +1,7 @@
 #include "drawing/database_queries.h"
 #include "drawing/styles/draw_traits_table.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/text_conversion.h"
 #include "gs/hide/hide_model_store.h"
 #include "parts/part_dwp.h"
 #include "parts/part_line_styles.h"
@@ -75,7 +76,7 @@ Stream storedObject(int version, const Stream& store, AcDbObjectId neighbour,
 std::string field(const ZIRNPart& part, const char (&code)[3]) {
     ustr text = u"unset";
     part.formatPropertyValue(propertyCode(code), text);
-    return TCHAR2utf8(text);
+    return wideToAstr(text);
 }
 
 AcDbObjectId linetype(std::u16string_view name) {
@@ -110,7 +111,7 @@ TEST_F(PathwayObject, ReadsEveryStoredVersion) {
         EXPECT_EQ(object.calculatedValues().value7, 7);
         EXPECT_EQ(object.flags(), PathwayFlag::kAutomaticZoneValve);
         EXPECT_THAT(object.connections().ids(), ElementsAre(neighbour));
-        EXPECT_EQ(TCHAR2utf8(object.serieName()), version > 9841 ? "Lämpö" : "");
+        EXPECT_EQ(wideToAstr(object.serieName()), version > 9841 ? "Lämpö" : "");
         EXPECT_EQ(object.productCode1(), version > 9841 ? "ATD" : "");
         EXPECT_EQ(object.findPortReduction(1) != nullptr, version > 9841);
     }
@@ -317,7 +318,7 @@ TEST_F(PathwayObject, AnswersItsPropertyFields) {
     duct->setSizingFlow(200);
     ustr velocity;
     duct->ZIRNPathwayObject::formatPropertyValue(propertyCode("VT"), velocity);
-    EXPECT_EQ(TCHAR2utf8(velocity), "4.1");
+    EXPECT_EQ(wideToAstr(velocity), "4.1");
 }
 
 TEST_F(PathwayObject, SizingFlowIsSetFromAText) {
@@ -336,7 +337,7 @@ TEST_F(PathwayObject, UserAttributesMatchWholeNamesInAnyCase) {
     object.setCustomAttribute(u"Makers", u"many");
     object.setCustomAttribute(u"Maker", u"a=b");
     EXPECT_EQ(object.getCustomAttribute(u"MAKER", value), 0);
-    EXPECT_EQ(TCHAR2utf8(value), "a=b");
+    EXPECT_EQ(wideToAstr(value), "a=b");
     EXPECT_EQ(object.getIfcPropertyAttribute(u"Maker", value), -2);
     EXPECT_EQ(object.setCustomAttribute(u"a=b", u"c"), -1);
 

@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/host/graphics/pipeline.h"
@@ -146,10 +147,10 @@ protected:
     LinkedFloors() {
         run("NEW");
         connect(kAbove);
-        addNode({}, 7, FlowNodeType::kDown, utf82TCHAR(kDrawing));
+        addNode({}, 7, FlowNodeType::kDown, narrowToUstr(kDrawing));
         run("QSAVE CLOSE");
         addNode({});
-        up = addNode({1000, 2000, 2500}, 7, FlowNodeType::kUp, utf82TCHAR(kAbove));
+        up = addNode({1000, 2000, 2500}, 7, FlowNodeType::kUp, narrowToUstr(kAbove));
     }
 
     ustr partnersDestinationOnDisk() {

@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "drawing/coordinates/view_transformation.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "parts/part_line_styles.h"
@@ -285,7 +286,7 @@ TEST_F(Segment, ARecordOrAStoreGivesTheSameRunBack) {
     EXPECT_THAT(copy.endPoint(), IsAt(3000, 1000, 0));
     EXPECT_TRUE(copy.hasSameSize(duct.get()));
     EXPECT_EQ(copy.variables().get(Var::kSerieProductText), u"Rectangular duct");
-    EXPECT_THAT(TCHAR2utf8(style.linetypeName), StrCaseEq("DASHDOT"));
+    EXPECT_THAT(wideToAstr(style.linetypeName), StrCaseEq("DASHDOT"));
 }
 
 // Streams.

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "drawing/text/text_conversion.h"
 #include "platform/libraries/ser/zirn_ser.h"
 
 namespace network {
@@ -30,7 +31,7 @@ AcDbObjectId component(const Product& product, const AcGePoint3d& at, const RunK
     putInSystem(*part, kind);
     part->setSerieId(product.userCode);
     part->setProductKey(key);
-    part->setShownProductCode(utf82TCHAR(key));
+    part->setShownProductCode(narrowToUstr(key));
     part->setDuctSize(row->size);
     part->setShape(row->shape.first(row->shapeCount));
     return add(std::move(part));

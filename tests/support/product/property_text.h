@@ -1,5 +1,6 @@
 #pragma once
 
+#include "drawing/text/text_conversion.h"
 #include "parts/part.h"
 #include "tests/support/host/host_fixture.h"
 
@@ -8,5 +9,5 @@ inline std::string field(AcDbObjectId part, const char (&code)[3],
                          const PropertyFormat& format = {}) {
     ustr text;
     openForRead<ZIRNPart>(part)->formatPropertyValue(propertyCode(code), text, format);
-    return TCHAR2utf8(text);
+    return wideToAstr(text);
 }

@@ -4,6 +4,7 @@
 
 #include "api/exports.h"
 #include "api/value_text.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/records/part_types.h"
 #include "platform/windows/automation_string.h"
 #include "platform/windows/text.h"
@@ -17,7 +18,7 @@ Xml number(std::string_view path, int value) {
 
 std::string taken(char16_t* text) {
     const win::AutomationString owned(text);
-    return TCHAR2utf8(ustr(text));
+    return wideToAstr(ustr(text));
 }
 
 /// Empty when there is no such element.
@@ -39,7 +40,7 @@ Answer answerOf(int code, char16_t* text = nullptr) {
 
 Answer ask(decltype(ITAVCreatePart) call, const Xml& request) {
     char16_t* text = nullptr;
-    const int code = call(utf82TCHAR(request).c_str(), &text, nullptr);
+    const int code = call(narrowToUstr(request).c_str(), &text, nullptr);
     return answerOf(code, text);
 }
 
@@ -61,7 +62,7 @@ Xml element(std::string_view path, const Xml& content) {
 }
 
 Xml wcs(std::string_view path, const AcGePoint3d& point) {
-    return element(path, element("WCS", TCHAR2utf8(api::pointText(point))));
+    return element(path, element("WCS", wideToAstr(api::pointText(point))));
 }
 
 Xml inSystem(int id) {
@@ -155,19 +156,19 @@ Answer tryCreateStub(const Xml& request) {
 }
 
 Answer tryManageProducts(const Xml& request) {
-    return answerOf(ITAVManageProductData(utf82TCHAR(request).c_str(), nullptr));
+    return answerOf(ITAVManageProductData(narrowToUstr(request).c_str(), nullptr));
 }
 
 Answer tryRead(const Handle& part, const std::string& path) {
     char16_t* text = nullptr;
     const int code =
-        ITAVGetPartAtt(utf82TCHAR(part).c_str(), utf82TCHAR(path).c_str(), &text, nullptr);
+        ITAVGetPartAtt(narrowToUstr(part).c_str(), narrowToUstr(path).c_str(), &text, nullptr);
     return answerOf(code, text);
 }
 
 Answer tryWrite(const Handle& part, const std::string& path, const std::string& value) {
-    return answerOf(ITAVSetPartAtt(utf82TCHAR(part).c_str(), utf82TCHAR(path).c_str(),
-                                   utf82TCHAR(value).c_str(), nullptr));
+    return answerOf(ITAVSetPartAtt(narrowToUstr(part).c_str(), narrowToUstr(path).c_str(),
+                                   narrowToUstr(value).c_str(), nullptr));
 }
 
 Answer tryCreate(const Xml& request) {
@@ -179,11 +180,11 @@ Answer trySelect(const Xml& request) {
 }
 
 Answer tryMove(const Xml& request) {
-    return answerOf(ITAVMovePart(utf82TCHAR(request).c_str(), nullptr));
+    return answerOf(ITAVMovePart(narrowToUstr(request).c_str(), nullptr));
 }
 
 Answer tryErase(const Xml& request) {
-    return answerOf(ITAVErasePart(utf82TCHAR(request).c_str(), nullptr));
+    return answerOf(ITAVErasePart(narrowToUstr(request).c_str(), nullptr));
 }
 
 Handle create(const Xml& request) {
@@ -209,9 +210,9 @@ void fillBuffer(int number, std::string_view bytes) {
 
 std::vector<Handle> select(const Xml& request) {
     std::vector<Handle> handles;
-    const ustr answer = utf82TCHAR(textOf(trySelect(request), request));
+    const ustr answer = narrowToUstr(textOf(trySelect(request), request));
     for (const std::u16string_view handle : win::splitWords(answer)) {
-        handles.push_back(TCHAR2utf8(handle));
+        handles.push_back(wideToAstr(handle));
     }
     return handles;
 }
@@ -225,7 +226,7 @@ Handle endOf(const Handle& duct) {
 }
 
 AcDbObjectId idOf(const Handle& part) {
-    return api::idOfHandleText(utf82TCHAR(part));
+    return api::idOfHandleText(narrowToUstr(part));
 }
 
 }  // namespace request
