@@ -12,7 +12,8 @@ class AcDbDatabase;
 class ZIRNDatabaseReactor;
 class ZIRNProject;
 
-/// What lives exactly as long as an open drawing. A collector is null unless its command runs.
+/// What lives exactly as long as an open drawing: its live project, the binding to its project
+/// files, and the state of running edits. A collector is null unless its command runs.
 struct DatabaseRecord {
     /// Attaches the reactor, which stays until the record goes.
     explicit DatabaseRecord(AcDbDatabase& database);

@@ -10,8 +10,8 @@
 constexpr std::string_view kProjectDictionaryKey = "ZIRN_DICTIONARY";
 constexpr std::string_view kProjectRecordKey = "ZIRN_PROJECT_DATA";
 
-/// The project as its drawing keeps it. A record of a newer release, or a damaged one, is not read,
-/// so that the host keeps its bytes.
+/// The object in a drawing that holds its stored project. That of a newer release, or a damaged
+/// one, is not read, so that the host keeps its bytes.
 class ZIRNDwgProject : public AcDbObject {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNDwgProject)

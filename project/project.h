@@ -38,13 +38,13 @@ inline constexpr int kProducts = 4;
 inline constexpr int kUnknown = 0xFFFF;
 }  // namespace ProjectFileChange
 
-/// The product's state of one drawing.
+/// What the product knows of one drawing: a `ProjectRecord`, and the operations on it.
 ///
-/// Each open drawing has a *live* project, which commands read and change. The drawing keeps a
-/// *stored* one in its `ZIRNDwgProject`, where saving and undo reach it. Every command loads the
-/// live project from the stored one and stores its changes at its end. Name, number, heights and
-/// systems are stored once, when the drawing is connected: the live ones follow whichever project
-/// the drawing works with, which may be none. See `ProjectKeeper` and `followWorkingDrawing`.
+/// Each open drawing has a *live* project in its `DatabaseRecord`, which commands read and change.
+/// It keeps a *stored* one in its `ZIRNDwgProject`, where saving and undo reach it. A command loads
+/// the live project from the stored one and stores its changes at its end: see `ProjectKeeper`.
+/// Name, number, heights and systems are stored once, when the drawing is connected. The live ones
+/// follow whichever project files the drawing works with, if any: see `ProjectBinding`.
 class ZIRNProject {
 public:
     /// Null is the working drawing, whose project is made on demand. Null without a drawing, and
@@ -67,7 +67,7 @@ public:
     std::int16_t drawingNumber() const { return record_.drawingNumber; }
     const ustr& secondName() const { return secondName_; }
     void setSecondName(ustr name) { secondName_ = std::move(name); }
-    /// Good until the drawing's record changes under the project, as by an undo.
+    /// Good until the stored project changes under the live one, as by an undo.
     HideModelStore& hideModelStore() const;
 
     /// A new project's content, but for the drawing's GUID and counter: part GUIDs rest on those.
@@ -77,18 +77,18 @@ public:
 
     // Loading and storing
 
-    /// Whether the project has read, imported or created its record.
+    /// Whether the project has read, imported or created the stored one.
     bool isLoaded() const { return loaded_; }
     /// Stores what has changed, then takes the stored project and the floor origin. False, with
-    /// the defaults, when the drawing has no record that this release understands.
+    /// the defaults, when the drawing has none that this release understands.
     bool loadFromDrawing(AcDbDatabase* database = nullptr);
     /// The first load of a drawing, with the libraries refreshed. False as above.
     bool loadAtOpen();
     /// For a drawing that is not open in the editor; reads the data of old releases too.
     bool loadFromDatabase(AcDbDatabase* database);
-    /// True when the drawing's record holds the project's changes afterwards; a record that does
-    /// so already is not touched. False without the product's dictionary, without a record unless
-    /// `create`, and while the drawing has project data that this project has not loaded.
+    /// True when the stored project holds the changes of this one afterwards; if it does so
+    /// already, it is not touched. False without the product's dictionary, without a stored project
+    /// unless `create`, and while the drawing has project data that this project has not loaded.
     bool storeToDrawing(bool create);
     /// For the end of a host command: stores only if the project has changed since it was last
     /// loaded or stored.

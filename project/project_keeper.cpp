@@ -60,7 +60,7 @@ bool ProjectKeeper::load(AcDbDatabase* database) {
     return live_.loaded_;
 }
 
-/// What the user has set in a drawing without a project record may exist nowhere else.
+/// What the user has set in a drawing without a stored project may exist nowhere else.
 void ProjectKeeper::keepOnlyUsersSettings() {
     ProjectRecord& record = live_.record_;
     ProjectRecord kept;

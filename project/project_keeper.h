@@ -7,26 +7,26 @@
 class AcDbDatabase;
 class ZIRNProject;
 
-/// Keeps a live project in step with the records of its drawing.
+/// Keeps a drawing's live project in step with its stored one.
 ///
-/// The *project record* holds all of it. Viewport options and the option for references also lie
-/// in *data records*, which are all that a drawing without a project record has.
+/// Viewport options and the option for references also lie in *data records*, which are all that a
+/// drawing without a stored project has.
 class ProjectKeeper {
 public:
     explicit ProjectKeeper(ZIRNProject& live);
 
-    /// False when the drawing has no project record that this release understands.
+    /// False when the drawing has no stored project that this release understands.
     bool load(AcDbDatabase* database);
     /// See `ZIRNProject::storeToDrawing`.
     bool store(bool create);
     /// Costs next to nothing when there are none.
     void storeChanges();
-    /// False after an undo of the project record, or of its making or removal.
+    /// False after an undo of the stored project, or of its making or removal.
     bool isRecordAsLeft() const;
     void followUndo();
-    /// Empties name and number in the project record, unless that has been removed.
+    /// Empties name and number in the stored project, unless that has been removed.
     void disconnect();
-    /// The live project is as good as new, and stems from no record.
+    /// The live project is as good as new, and stems from no stored one.
     void forgetRecord();
     void markConverted() { converted_ = true; }
 
@@ -46,5 +46,5 @@ private:
     // As of the last load or store.
     ProjectRecord recordInStep_;
     ustr secondNameInStep_;
-    std::uint64_t storedRevision_ = 0;  ///< 0 without a project record.
+    std::uint64_t storedRevision_ = 0;  ///< 0 without a stored project.
 };

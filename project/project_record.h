@@ -62,7 +62,7 @@ struct OptionBlocks {
     static OptionBlocks defaults();
 };
 
-/// All that a drawing keeps of its project, but for the hide models. Plain data.
+/// The plain data of a live or a stored `ZIRNProject`: all that is filed, but for the hide models.
 struct ProjectRecord {
     ustr projectName;
     std::int16_t drawingNumber = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Options that a drawing keeps in data records, so that they last while it has no project record.
+// Options that a drawing keeps in data records, so that they last while it has no stored project.
 // A null database is the working one. Writing what is there already changes nothing.
 
 #include <span>

@@ -6,8 +6,8 @@
 
 #include "platform/libraries/zor/project_link.h"
 
-/// The project and the floor of one open drawing. The libraries work on one project at a time; a
-/// binding gives them back its drawing's, whatever they have worked on meanwhile.
+/// Which project files one open drawing works with, and on which floor. The libraries work on one
+/// project at a time; a binding gives them back its drawing's, whatever they did meanwhile.
 ///
 /// The project is the one that lists the drawing. A drawing that none lists keeps the project that
 /// it had under its former name, or the one that was chosen for it. Else it has none.
