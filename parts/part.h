@@ -97,7 +97,6 @@ public:
 
     /// For drag jigs, which need no open part: true remembers the position, false goes back to it.
     void holdPosition(bool hold);
-    bool isPositionHeld() const { return positionHeld_; }
     /// To the remembered position plus the offset.
     void moveHeldPosition(const AcGeVector3d& offset);
 
@@ -122,10 +121,8 @@ public:
     // Product.
 
     const ustr& serieId() const;
-    void getSerieId(std::span<char16_t> buffer) const;
     void setSerieId(ustr id);
     const astr& productKey() const;
-    void getProductKey(std::span<char> buffer) const;
     void setProductKey(astr key);
     const ustr& shownProductCode() const;
     void setShownProductCode(ustr code);
@@ -197,9 +194,6 @@ public:
     const ustr& roomCode() const { return roomCode_; }
     const ustr& roomName() const { return roomName_; }
     const ustr& roomGuid() const { return roomGuid_; }
-    void setRoomCode(ustr code) { roomCode_ = std::move(code); }
-    void setRoomName(ustr name) { roomName_ = std::move(name); }
-    void setRoomGuid(ustr guid) { roomGuid_ = std::move(guid); }
     void clearRoom();
     /// Asks the room database. False when it names no room at the part's place.
     bool updateRoom(bool clearFirst, bool requireFloorAccess);
@@ -269,7 +263,8 @@ public:
     /// Clears the record and fills it for a `RecordMode`. Answers the status id.
     virtual int fillPartRecord(dwptype& record, int mode) const;
     /// The base acts in `RecordMode::kGeometry` and `kProperties`. A field that is only the cut
-    /// form of what the part holds leaves that as it is. Answers 0.
+    /// form of what the part holds leaves that as it is; a record that was filled without the
+    /// product texts empties them. Answers 0.
     virtual int applyPartRecord(const dwptype& record, int mode);
     virtual bool writeVariables(QVar2& store, PartStyleRecord* style = nullptr) const;
     virtual bool readVariables(const QVar2& store);
@@ -288,8 +283,7 @@ public:
     void buildDrawModel(const ModelView& view, RegenType regenType, gm_model& model,
                         za2optionstype& options, bool axisIfEmpty) const;
 
-    /// While set, the part draws nothing. Neither needs the part open.
-    bool isDrawCancelled() const { return cancelDraw_; }
+    /// While set, the part draws nothing. Needs no open part.
     void setCancelDraw(bool cancel) { cancelDraw_ = cancel; }
 
     /// Appends the part's lines and surfaces, in world coordinates.
@@ -367,12 +361,6 @@ public:
     /// The product's data records go along into another drawing.
     Acad::ErrorStatus deepClone(AcDbObject* owner, AcDbObject*& clone, AcDbIdMapping& mapping,
                                 bool isPrimary = true) const override;
-
-    /// A 16-bit count and the bytes. With `legacy`, wide text stands in the ANSI code page.
-    static Acad::ErrorStatus dwgOutWideString(AcDbDwgFiler& filer, const ustr& text, bool legacy);
-    static Acad::ErrorStatus dwgInWideString(AcDbDwgFiler& filer, ustr& text, bool legacy);
-    static Acad::ErrorStatus dwgOutNarrowString(AcDbDwgFiler& filer, const astr& text);
-    static Acad::ErrorStatus dwgInNarrowString(AcDbDwgFiler& filer, astr& text);
 
 protected:
     /// A visible stretch of one of a run's lines, as the oldest streams have it.
@@ -473,4 +461,21 @@ private:
     ustr roomCode_;
     ustr roomName_;
     ustr roomGuid_;
+
+public:
+    // These belong to the interface of the class, though nothing in this module calls them.
+
+    void getSerieId(std::span<char16_t> buffer) const;
+    void getProductKey(std::span<char> buffer) const;
+    /// These five need no open part.
+    bool isPositionHeld() const { return positionHeld_; }
+    bool isDrawCancelled() const { return cancelDraw_; }
+    void setRoomCode(ustr code) { roomCode_ = std::move(code); }
+    void setRoomName(ustr name) { roomName_ = std::move(name); }
+    void setRoomGuid(ustr guid) { roomGuid_ = std::move(guid); }
+    /// A 16-bit count and the bytes. With `legacy`, wide text stands in the ANSI code page.
+    static Acad::ErrorStatus dwgOutWideString(AcDbDwgFiler& filer, const ustr& text, bool legacy);
+    static Acad::ErrorStatus dwgInWideString(AcDbDwgFiler& filer, ustr& text, bool legacy);
+    static Acad::ErrorStatus dwgOutNarrowString(AcDbDwgFiler& filer, const astr& text);
+    static Acad::ErrorStatus dwgInNarrowString(AcDbDwgFiler& filer, astr& text);
 };

@@ -142,7 +142,6 @@ public:
     void clearPortReductions();
     /// For a port that goes: the reductions of the later ports move down by one.
     void removePortReduction(int port);
-    void setPortReductionCodes(std::int16_t code);
     /// The reduction from the object's port to where that neighbour's port lies now. Nothing when
     /// there is no such neighbour, or it does not open as a pathway object.
     std::optional<PortReduction> makePortReduction(int connectionIndex) const;
@@ -200,8 +199,6 @@ public:
 
     std::uint8_t lockFlags() const;
     void setLockFlags(std::uint8_t flags);
-    void addLockFlags(std::uint8_t flags);
-    void clearLockFlags(std::uint8_t flags);
     std::uint16_t flags() const;
     void addFlags(std::uint16_t flags);
     void clearFlags(std::uint16_t flags);
@@ -214,7 +211,6 @@ public:
     float sizingFlow() const;
     void setSizingFlow(float flow);
     float pressureDrop() const;
-    void setPressureDrop(float drop);
     /// Both pressure drops together.
     double totalPressureDrop() const;
     virtual double getUserPressureDrop(double whenAbsent = 0) const;
@@ -230,10 +226,7 @@ public:
     const astr& productCode1() const;
     const astr& productCode2() const;
     const astr& productCode3() const;
-    void setProductCodes(astr first, astr second, astr third);
     virtual astr getProductName() const;
-    /// Cut to fit. Answers the length.
-    int getProductNameText(std::span<char> buffer) const;
     virtual ustr getProductVariable1() const { return {}; }
     virtual ustr getSerieProductText() const { return {}; }
     /// These two are the insulation's.
@@ -331,12 +324,6 @@ public:
     virtual void copyKindStyles();
     /// "By block" becomes white.
     virtual void defaultZeroColours();
-    void setFirstColour(int colour, int displayKind);
-    void setSecondColour(int colour, int displayKind);
-    void setFirstLinetype(AcDbObjectId linetype, int displayKind);
-    void setSecondLinetype(AcDbObjectId linetype, int displayKind);
-    void setFirstLineweight(int lineweight, int displayKind);
-    void setSecondLineweight(int lineweight, int displayKind);
 
     int presentationMode() const override;
     void setPresentationMode(int mode);
@@ -371,36 +358,13 @@ public:
 
     // The same by ids that are known only at run time. They answer as the store does.
 
-    bool setVariableBool(std::int32_t id, std::uint8_t value);
-    bool setVariableShort(std::int32_t id, std::int16_t value);
-    bool setVariableInt(std::int32_t id, std::int32_t value);
-    bool setVariableFloat(std::int32_t id, float value);
     bool setVariableDouble(std::int32_t id, double value);
     bool setVariableString(std::int32_t id, ustr text);
-    bool setVariablePoint(std::int32_t id, const AcGePoint3d& point);
-    bool setVariableVector(std::int32_t id, const AcGeVector3d& vector);
-    bool setVariableBlob(std::int32_t id, const void* data, std::size_t length);
     bool setVariableGeometryModel(std::int32_t id, const gm_model& model);
-    bool setVariableSoftPointer(std::int32_t id, AcDbObjectId target);
-    bool setVariableHardPointer(std::int32_t id, AcDbObjectId target);
-    bool setVariableHardPointerArray(std::int32_t id, std::vector<AcDbObjectId> targets);
-    bool getVariableBool(std::int32_t id, std::uint8_t& value) const;
-    bool getVariableShort(std::int32_t id, std::int16_t& value) const;
-    bool getVariableInt(std::int32_t id, std::int32_t& value) const;
-    bool getVariableFloat(std::int32_t id, float& value) const;
-    bool getVariableDouble(std::int32_t id, double& value) const;
-    bool getVariableString(std::int32_t id, std::span<char16_t> buffer) const;
-    bool getVariableUstr(std::int32_t id, ustr& text) const;
-    bool getVariablePoint(std::int32_t id, AcGePoint3d& point) const;
-    bool getVariableVector(std::int32_t id, AcGeVector3d& vector) const;
     /// What the block does not fill is zeroed.
     bool getVariableBlob(std::int32_t id, void* buffer, std::size_t size) const;
-    int getVariableBlobLength(std::int32_t id) const;
     /// Empties the model first.
     bool getVariableGeometryModel(std::int32_t id, gm_model& model) const;
-    bool getVariableSoftPointer(std::int32_t id, AcDbObjectId& target) const;
-    bool getVariableHardPointer(std::int32_t id, AcDbObjectId& target) const;
-    bool getVariableHardPointerArray(std::int32_t id, std::vector<AcDbObjectId>& targets) const;
     void removeVariable(std::int32_t id);
 
     // The host's operations. Each class calls these first.
@@ -553,4 +517,46 @@ private:
     ZIRNConnection attachedConnectors_;
     std::vector<PortReduction> portReductions_;
     std::vector<CachedShapeRecord> cachedShapes_;
+
+public:
+    // These belong to the interface of the class, though nothing in this module calls them.
+
+    void addLockFlags(std::uint8_t flags);
+    void clearLockFlags(std::uint8_t flags);
+    void setPortReductionCodes(std::int16_t code);
+    void setPressureDrop(float drop);
+    void setProductCodes(astr first, astr second, astr third);
+    /// Cut to fit. Answers the length.
+    int getProductNameText(std::span<char> buffer) const;
+
+    void setFirstColour(int colour, int displayKind);
+    void setSecondColour(int colour, int displayKind);
+    void setFirstLinetype(AcDbObjectId linetype, int displayKind);
+    void setSecondLinetype(AcDbObjectId linetype, int displayKind);
+    void setFirstLineweight(int lineweight, int displayKind);
+    void setSecondLineweight(int lineweight, int displayKind);
+
+    bool setVariableBool(std::int32_t id, std::uint8_t value);
+    bool setVariableShort(std::int32_t id, std::int16_t value);
+    bool setVariableInt(std::int32_t id, std::int32_t value);
+    bool setVariableFloat(std::int32_t id, float value);
+    bool setVariablePoint(std::int32_t id, const AcGePoint3d& point);
+    bool setVariableVector(std::int32_t id, const AcGeVector3d& vector);
+    bool setVariableBlob(std::int32_t id, const void* data, std::size_t length);
+    bool setVariableSoftPointer(std::int32_t id, AcDbObjectId target);
+    bool setVariableHardPointer(std::int32_t id, AcDbObjectId target);
+    bool setVariableHardPointerArray(std::int32_t id, std::vector<AcDbObjectId> targets);
+    bool getVariableBool(std::int32_t id, std::uint8_t& value) const;
+    bool getVariableShort(std::int32_t id, std::int16_t& value) const;
+    bool getVariableInt(std::int32_t id, std::int32_t& value) const;
+    bool getVariableFloat(std::int32_t id, float& value) const;
+    bool getVariableDouble(std::int32_t id, double& value) const;
+    bool getVariableString(std::int32_t id, std::span<char16_t> buffer) const;
+    bool getVariableUstr(std::int32_t id, ustr& text) const;
+    bool getVariablePoint(std::int32_t id, AcGePoint3d& point) const;
+    bool getVariableVector(std::int32_t id, AcGeVector3d& vector) const;
+    int getVariableBlobLength(std::int32_t id) const;
+    bool getVariableSoftPointer(std::int32_t id, AcDbObjectId& target) const;
+    bool getVariableHardPointer(std::int32_t id, AcDbObjectId& target) const;
+    bool getVariableHardPointerArray(std::int32_t id, std::vector<AcDbObjectId>& targets) const;
 };
