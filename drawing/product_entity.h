@@ -42,7 +42,7 @@ constexpr bool isPartKind(EntityKind kind) {
 ///     entity           kind code     points                vectors
 ///     segment          type letter   start, end            reference direction, direction
 ///     pathway object   type letter   position, twice       reference direction, direction
-///     other part       type letter   position, twice       X, direction
+///     other part       type letter   position, twice       X direction, direction
 ///     section part     its constant  lowest-left, twice    X, Z
 ///     void provision   its constant  position, twice       X, Z
 ///     floor origin     floor id      position, twice       the floor's X direction, Z

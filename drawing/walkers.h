@@ -10,7 +10,7 @@
 #include "platform/host/database/open_object.h"
 #include "store/product_error.h"
 
-/// `Walker` says how a member is opened. Misuse at the end throws a C string.
+/// `Walker` says how a member is opened. Misuse at the end throws a `ProductError`.
 template <class Walker>
 class WalkIterator {
 public:

@@ -20,8 +20,8 @@ struct ReferenceLine {
 class ConnectionInfoEx {
 public:
     ConnectionInfoEx() = default;
-    /// Describes the object. Throws the C string "Invalid part!" when the id names no entity, or
-    /// one that cannot describe itself. `reference` may be null, and must outlive the description.
+    /// Describes the object. Throws a `ProductError` when the id names no entity, or one that
+    /// cannot describe itself. `reference` may be null, and must outlive the description.
     ConnectionInfoEx(AcDbObjectId id, int index, const ReferenceLine* reference, bool valid = true);
     virtual ~ConnectionInfoEx() = default;
 

@@ -10,7 +10,7 @@
 /// A short list whose elements keep their addresses until it is cleared. Elements are never taken
 /// out one by one: a list that has changed is built anew.
 ///
-/// An index outside the list throws a C string, and leaves the list as it was.
+/// An index outside the list throws a `BoundsError`, and leaves the list as it was.
 template <class T>
 class PooledArray {
 public:

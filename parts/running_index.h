@@ -17,8 +17,8 @@ astr formatRunningIndex(const RunningIndexRecord& index);
 
 /// All three are false for null. In extended data, an index without description counts as none.
 bool getEntityRunningIndex(const AcDbEntity* entity, RunningIndexRecord& index);
-/// False for an index that is invalid or would count as none, and when the drawing has not
-/// registered the product's application.
+/// False for an index that is invalid or would count as none, and when the entity's extended data
+/// have no room for it.
 bool setEntityRunningIndex(AcDbEntity* entity, const RunningIndexRecord& index);
 /// False when there was no whole index.
 bool clearEntityRunningIndex(AcDbEntity* entity);

@@ -18,7 +18,7 @@ public:
         }
     }
 
-    /// Throws a C string in a pass that has nothing to draw into.
+    /// Throws a `ProductError` in a pass that has nothing to draw into.
     GeometryDrawer& geometry() {
         if (!scope_) {
             throw ProductError("Cannot get geometry in ZIRNDimLineDraw");

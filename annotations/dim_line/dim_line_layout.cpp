@@ -16,8 +16,6 @@ namespace {
 
 constexpr std::u16string_view kFaultyTemplate = u"???";
 
-/// The bits of a cell state.
-
 /// An attached object, or all that are alike when the text counts them.
 struct DimObjectEntry {
     AcDbObjectId object;

@@ -76,7 +76,8 @@ void setProductText(AttributeAccessContext& context, ZIRNPathwayObject& object,
     }
 }
 
-/// Nothing, with the last error set, for a value outside the range or not a number.
+/// Nothing, with the last error set, for a value outside the range and for "nan". A text without a
+/// number, such as "abc", counts as 0.
 std::optional<double> readWithin(const AttributeAccessContext& context, double lowest,
                                  double highest, std::u16string_view name) {
     const double number = api::toDouble(context.value());

@@ -127,6 +127,7 @@ void DatabaseSearcher::tryPart(const ZIRNPart& part) {
                          classifier_->testFlag())) {
         return;
     }
+    // The end nearest to the viewer is the last one of a pick, and the first one of a hit.
     SearchHit hit{.partType = part.partType(),
                   .id = part.objectId(),
                   .point = point,

@@ -23,15 +23,15 @@ bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,
                   const AcGePoint3d& position, const VylGlob& glob);
 
 /// Erases a part that is open for write, with its accessories and the dimension lines of either.
-/// Its neighbours are the caller's to repair. Throws a C string when an accessory or a dimension
-/// line does not open.
+/// Its neighbours are the caller's to repair. Throws a `ProductError` when an accessory or a
+/// dimension line does not open.
 void eraseObject(ZIRNPart& part);
 
 /// In a plan view: the point brought to the drawing's current elevation, which in turn becomes that
 /// of the point. Both points are in world coordinates.
 AcGePoint3d adjustToElevation(const AcGePoint3d& point);
 
-/// Of a pair, the one that is not `id`. Throws a C string for any other number of ids.
+/// Of a pair, the one that is not `id`. Throws a `ProductError` for any other number of ids.
 AcDbObjectId otherId(const AcDbObjectIdArray& pair, AcDbObjectId id);
 
 /// Both are true without neighbours, and false when one of them does not open.

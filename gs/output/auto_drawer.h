@@ -15,7 +15,7 @@ struct gm_model;
 ///     AutoDrawer scope(&worldDraw, nullptr, this);
 ///     scope.drawer().addPolyline(LineKind::kEntity, {start, end});
 ///
-/// One of the two draws is needed, and the entity; else the constructors throw a C string.
+/// One of the two draws is needed, and the entity; else the constructors throw a `ProductError`.
 class AutoDrawer {
 public:
     /// Collects primitives.
@@ -31,7 +31,7 @@ public:
     AutoDrawer(const AutoDrawer&) = delete;
     AutoDrawer& operator=(const AutoDrawer&) = delete;
 
-    /// Throws a C string in a scope that draws a model.
+    /// Throws a `ProductError` in a scope that draws a model.
     GeometryDrawer& drawer();
 
     /// Nothing will be drawn.

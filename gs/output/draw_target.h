@@ -16,7 +16,7 @@ class ExplodeLayerMap;
 /// primitive wants another, `applyLineKind` answers false and the caller draws a tiny start marker
 /// with `bugPoint`, after which the layer switches.
 ///
-/// What is not valid throws a C string, and nothing of it is drawn.
+/// What is not valid throws a `ProductError`, and nothing of it is drawn.
 class DrawTarget {
 public:
     using Points = AcGiGeometry::Points;

@@ -5,6 +5,6 @@ class IDrawer {
 public:
     virtual ~IDrawer() = default;
 
-    /// Throws a C string at the first primitive that is not valid.
+    /// Throws a `ProductError` at the first primitive that is not valid.
     virtual void draw() = 0;
 };

@@ -67,7 +67,7 @@ public:
     // Ports and neighbours.
 
     int getPortCount() const override;
-    /// A box without ports answers its own frame. Else an index that is none throws a C string.
+    /// A box without ports answers its own frame. Else a wrong index throws a `BoundsError`.
     Port getPort(int index, bool withoutReduction = false) const override;
     int findNearestPort(const AcGePoint3d& point,
                         int systemType = SystemType::kNone) const override;

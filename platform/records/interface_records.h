@@ -115,7 +115,7 @@ static_assert(sizeof(RI_ComponentTypeC) == 60);
 
 /// What was last chosen when running indexes were given. Only the callers know what it means.
 struct LatestRIOptionsC {
-    std::int32_t value2 = 0;
+    std::int32_t value2 = 0;  ///< Callers have it before `value1`.
     std::int32_t value1 = 0;
     std::uint8_t flag1 = 0;
     std::int32_t word1 = 0;  ///< Of both words the drawing keeps 16 bits.
