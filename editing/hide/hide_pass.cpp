@@ -2,16 +2,19 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "annotations/section/section_part.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
+#include "editing/repair/relink.h"
 #include "gs/filters/section_progress.h"
 #include "gs/hide/hide_model_store.h"
 #include "gs/output/model_helpers.h"
 #include "pathway/accessory/accessory.h"
+#include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
@@ -19,6 +22,7 @@
 #include "platform/libraries/qgeom/hiding.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/records/line_kinds.h"
+#include "platform/records/part_types.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 
@@ -27,20 +31,33 @@ namespace {
 /// A view within this angle of the plan counts as the plan.
 constexpr double kPlanAngle = AcGe::toRadians(1);
 
+/// The parts that may surround the ends of a part, and so do not hide what lies inside them.
+struct Relatives {
+    /// What it is joined to, carries or sits on. Where these cover it, its lines run on without a
+    /// gap.
+    std::unordered_set<AcDbObjectId> neighbours;
+    /// What else its fittings join. The pipes of one manifold may cross, and then the lower one has
+    /// its gaps.
+    std::unordered_set<AcDbObjectId> beyondFittings;
+};
+
 /// The lines of one item, in world coordinates.
 struct Body {
     GeometryModel lines;
     HiddenLineBlock settings;
-    /// What it is joined to, carries or sits on. Where these cover it, its lines run on without a
-    /// gap.
-    AcDbObjectIdArray neighbours = {};
-    bool isInsulated = false;
+    Relatives relatives = {};
+};
+
+struct Cover {
+    ModelCover surfaces;
+    bool isSingleLine = false;
 };
 
 /// Those of the covers near a body, by their item's index.
 struct NearbyCovers {
-    std::vector<std::uint32_t> connected;
-    std::vector<std::uint32_t> others;
+    std::vector<std::uint32_t> neighbours;
+    std::vector<std::uint32_t> beyondFittings;
+    std::vector<std::uint32_t> strangers;
 };
 
 /// That of an accessory is its carrier's. Nothing when that is gone, and for other parts.
@@ -52,21 +69,25 @@ std::optional<int> systemTypeOf(const ZIRNPart& part) {
     return ZIRNPathwayObject::cast(&part) ? std::optional(part.baseSystemType()) : std::nullopt;
 }
 
-AcDbObjectIdArray neighboursOf(const ZIRNPart& part) {
-    AcDbObjectIdArray ids;
-    if (const auto* object = ZIRNPathwayObject::cast(&part)) {
-        object->getConnections(ids);
-        object->getAttachedDevices(ids);
-        object->getAttachedAccessories(ids);
-    } else if (const auto* accessory = ZIRNAccessory::cast(&part)) {
-        ids.append(accessory->hostId());
+Relatives relativesOf(const ZIRNPart& part) {
+    if (const auto* accessory = ZIRNAccessory::cast(&part)) {
+        return {{accessory->hostId()}, {}};
     }
-    return ids;
-}
-
-bool isInsulated(const ZIRNPart& part) {
     const auto* object = ZIRNPathwayObject::cast(&part);
-    return object && object->serieKey().isInsulated();
+    if (!object) {
+        return {};
+    }
+    AcDbObjectIdArray joined = partsJoinedTo(*object);
+    Relatives relatives;
+    for (const AcDbObjectId id : joined) {
+        if (const AcDbObjectPointer<ZIRNPathwayConnector> fitting(id); fitting) {
+            const AcDbObjectIdArray others = partsJoinedTo(*fitting);
+            relatives.beyondFittings.insert(others.begin(), others.end());
+        }
+    }
+    object->getAttachedAccessories(joined);
+    relatives.neighbours.insert(joined.begin(), joined.end());
+    return relatives;
 }
 
 void transformModelElements(gm_model& model, const AcGeMatrix3d& matrix) {
@@ -87,25 +108,23 @@ public:
     bool run();
 
 private:
-    /// Calls `visit(index, entity)` for each item that takes part; false after a cancel.
+    /// Calls `visit(index, entity)` for each item that opens; false after a cancel.
     template <class Visit>
     bool forEachItem(Visit visit);
-    bool takesPart(const AcDbEntity& entity) const;
+    bool isCover(const AcDbEntity& entity) const;
+    bool hasLinesToHide(const AcDbEntity& entity) const;
+    bool isShownByBlock(const AcDbEntity& entity) const;
 
     za2optionstype displayOf(const ZIRNPart& part) const;
     HiddenLineBlock settingsFor(int systemType) const;
-    ModelCover coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const;
-    ModelCover coverOf(const ZIRNPart& part, const SectionDrawItem& item,
-                       const za2optionstype& display) const;
-    /// Nothing unless the item is a part that shows both itself and its insulation.
-    std::optional<ModelCover> coverInsideInsulation(const SectionDrawItem& item) const;
+    Cover coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const;
     std::vector<BoxTree::Entry> coverBoxes() const;
 
     void hidePart(const ZIRNPart& part, std::size_t index);
     void hideSectionPart(ZIRNSectionPart& part, std::size_t index);
     HideLevel cut(Body& body, std::size_t index) const;
     HideLevel cutByNeighbours(Body& body, std::span<const std::uint32_t> neighbours) const;
-    NearbyCovers splitNeighbours(const Body& body, std::size_t index, const AcDbExtents& box) const;
+    NearbyCovers coversNear(const Body& body, std::size_t index, const AcDbExtents& box) const;
 
     ZIRNProject& project_;
     std::span<const SectionDrawItem> items_;
@@ -116,7 +135,7 @@ private:
     SectionProgress progress_{TextId::kHiding.id};
 
     // One for each item.
-    std::vector<ModelCover> covers_;
+    std::vector<Cover> covers_;
     std::vector<bool> hasThrown_;
 
     std::optional<BoxTree> coverTree_;
@@ -126,7 +145,9 @@ bool HidePass::run() {
     covers_.resize(items_.size());
     hasThrown_.resize(items_.size());
     const auto prepareCover = [this](std::size_t index, AcDbEntity& entity) {
-        covers_[index] = coverOf(entity, items_[index]);
+        if (isCover(entity)) {
+            covers_[index] = coverOf(entity, items_[index]);
+        }
     };
     if (!forEachItem(prepareCover)) {
         return false;
@@ -134,6 +155,9 @@ bool HidePass::run() {
     coverTree_.emplace(coverBoxes(), BoxTree::Axes::kXY);
 
     return forEachItem([this](std::size_t index, AcDbEntity& entity) {
+        if (!hasLinesToHide(entity)) {
+            return;
+        }
         if (auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
             hideSectionPart(*sectionPart, index);
         } else {
@@ -150,7 +174,7 @@ bool HidePass::forEachItem(Visit visit) {
         }
         try {
             const AcDbObjectPointer<AcDbEntity> entity(items_[index].objectId);
-            if (entity && !hasThrown_[index] && takesPart(*entity)) {
+            if (entity && !hasThrown_[index]) {
                 visit(index, *entity);
             }
         } catch (...) {
@@ -161,19 +185,29 @@ bool HidePass::forEachItem(Visit visit) {
     return true;
 }
 
-bool HidePass::takesPart(const AcDbEntity& entity) const {
+bool HidePass::isCover(const AcDbEntity& entity) const {
     if (const auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
         // It has one cache, and a vertical one is always drawn with that of the plan.
         return !sectionPart->isVertical() ||
                gm_angleToView(-AcGeVector3d::kZAxis, view_) <= kPlanAngle;
     }
-    // What a block shows for a device is the host's entities, which neither hide nor are hidden.
+    // The body of a custom device that a block shows is no more than a substitute.
     const auto* device = ZIRNPathwayDevice::cast(&entity);
-    if (device && !device->shownSymbolBlock(options_.main).isNull()) {
+    if (device && device->partType() == PartType::kCustom && isShownByBlock(*device)) {
         return false;
     }
     const auto* part = ZIRNPart::cast(&entity);
     return part && systemTypeOf(*part);
+}
+
+bool HidePass::hasLinesToHide(const AcDbEntity& entity) const {
+    // What a block shows is lines of the host.
+    return isCover(entity) && !isShownByBlock(entity);
+}
+
+bool HidePass::isShownByBlock(const AcDbEntity& entity) const {
+    const auto* device = ZIRNPathwayDevice::cast(&entity);
+    return device && !device->shownSymbolBlock(options_.main).isNull();
 }
 
 za2optionstype HidePass::displayOf(const ZIRNPart& part) const {
@@ -186,41 +220,24 @@ HiddenLineBlock HidePass::settingsFor(int systemType) const {
     return Classify::systypeIsDuctwork(systemType) ? options_.ductHidden : options_.pipeHidden;
 }
 
-ModelCover HidePass::coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const {
-    if (const auto* part = ZIRNPart::cast(&entity)) {
-        return coverOf(*part, item, displayOf(*part));
+Cover HidePass::coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const {
+    GeometryModel surfaces;
+    const auto* part = ZIRNPart::cast(&entity);
+    if (!part) {
+        ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
+        return {{surfaces, view_}};
     }
-    GeometryModel surfaces;
-    ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
-    return {surfaces, view_};
-}
-
-ModelCover HidePass::coverOf(const ZIRNPart& part, const SectionDrawItem& item,
-                             const za2optionstype& display) const {
-    GeometryModel surfaces;
-    part.buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), display);
+    const za2optionstype display = displayOf(*part);
+    part->buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), display);
     transformModelElements(surfaces, item.transformEntry->inverse());
-    return {surfaces, view_};
-}
-
-std::optional<ModelCover> HidePass::coverInsideInsulation(const SectionDrawItem& item) const {
-    const AcDbObjectPointer<ZIRNPart> part(item.objectId);
-    if (!part || !isInsulated(*part)) {
-        return std::nullopt;
-    }
-    za2optionstype display = displayOf(*part);
-    if (display.insulationMode != InsulationMode::kWithPart) {
-        return std::nullopt;
-    }
-    display.insulationMode = InsulationMode::kNone;
-    return coverOf(*part, item, display);
+    return {{surfaces, view_}, display.presentation == Presentation::kSingleLine};
 }
 
 std::vector<BoxTree::Entry> HidePass::coverBoxes() const {
     std::vector<BoxTree::Entry> entries;
     for (std::uint32_t index = 0; index < covers_.size(); ++index) {
-        if (!covers_[index].box().isEmpty()) {
-            entries.push_back({covers_[index].box(), index});
+        if (const AcDbExtents& box = covers_[index].surfaces.box(); !box.isEmpty()) {
+            entries.push_back({box, index});
         }
     }
     return entries;
@@ -233,7 +250,7 @@ void HidePass::hidePart(const ZIRNPart& part, std::size_t index) {
     }
     display.bodyForHide = 1;
     const AcGeMatrix3d& worldToBlock = *items_[index].transformEntry;
-    Body body{{}, settingsFor(systemTypeOf(part).value()), neighboursOf(part), isInsulated(part)};
+    Body body{{}, settingsFor(systemTypeOf(part).value()), relativesOf(part)};
     part.buildBodyModel(body.lines, viewInBlock(view_, worldToBlock), display);
     transformModelElements(body.lines, worldToBlock.inverse());
 
@@ -280,15 +297,17 @@ void HidePass::hideSectionPart(ZIRNSectionPart& part, std::size_t index) {
 
 HideLevel HidePass::cut(Body& body, std::size_t index) const {
     HideTest test(body.lines, view_, body.settings);
-    const NearbyCovers near = splitNeighbours(body, index, test.box());
-    for (const std::uint32_t other : near.others) {
-        if (!test.feed(covers_[other])) {
-            break;
-        }
+    const NearbyCovers near = coversNear(body, index, test.box());
+    const auto feed = [&](std::span<const std::uint32_t> covers, CoverBond bond) {
+        return std::ranges::all_of(
+            covers, [&](std::uint32_t cover) { return test.feed(covers_[cover].surfaces, bond); });
+    };
+    if (feed(near.strangers, CoverBond::kNone)) {
+        feed(near.beyondFittings, CoverBond::kJoined);
     }
     HideLevel level = test.finish();
-    if (level != HideLevel::kWholly && !near.connected.empty()) {
-        level = std::max(level, cutByNeighbours(body, near.connected));
+    if (level != HideLevel::kWholly && !near.neighbours.empty()) {
+        level = std::max(level, cutByNeighbours(body, near.neighbours));
     }
     if (level != HideLevel::kUntouched) {
         gm_removeLineKind(body.lines, LineKind::kInvisible);
@@ -301,26 +320,33 @@ HideLevel HidePass::cutByNeighbours(Body& body, std::span<const std::uint32_t> n
     withoutGap.gap = 0;
     HideTest test(body.lines, view_, withoutGap);
     for (const std::uint32_t neighbour : neighbours) {
-        // A bare branch or a label lies inside its neighbour's insulation, as the neighbour does.
-        const std::optional<ModelCover> bare =
-            body.isInsulated ? std::nullopt : coverInsideInsulation(items_[neighbour]);
-        test.feed(bare ? *bare : covers_[neighbour]);
+        // A thread hides nothing of what it is tied to.
+        if (!covers_[neighbour].isSingleLine) {
+            test.feed(covers_[neighbour].surfaces, CoverBond::kJoined);
+        }
     }
     return test.finish();
 }
 
-NearbyCovers HidePass::splitNeighbours(const Body& body, std::size_t index,
-                                       const AcDbExtents& box) const {
+NearbyCovers HidePass::coversNear(const Body& body, std::size_t index,
+                                  const AcDbExtents& box) const {
     NearbyCovers near;
     if (box.isEmpty()) {
         return near;
     }
     for (const std::uint32_t other : coverTree_->meeting(box)) {
+        if (other == index) {
+            continue;
+        }
         // In another reference of the same block, a neighbour is a stranger.
-        const bool isConnected = items_[other].transformEntry == items_[index].transformEntry &&
-                                 body.neighbours.contains(items_[other].objectId);
-        if (other != index) {
-            (isConnected ? near.connected : near.others).push_back(other);
+        const bool isBesideIt = items_[other].transformEntry == items_[index].transformEntry;
+        const AcDbObjectId id = items_[other].objectId;
+        if (isBesideIt && body.relatives.neighbours.contains(id)) {
+            near.neighbours.push_back(other);
+        } else if (isBesideIt && body.relatives.beyondFittings.contains(id)) {
+            near.beyondFittings.push_back(other);
+        } else {
+            near.strangers.push_back(other);
         }
     }
     return near;

@@ -43,12 +43,15 @@ std::vector<AcGePoint3d> chordEndsOf(const ModelCurve& curve) {
     return points;
 }
 
-/// Whether something within the first box can hide something within the second.
-bool mayHide(const AcDbExtents& cover, const AcDbExtents& lines) {
-    const AcGeVector3d before = lines.maxPoint() - cover.minPoint();
-    const AcGeVector3d beyond = cover.maxPoint() - lines.minPoint();
-    return before.x >= 0 && before.y >= 0 && before.z >= kDepthMargin && beyond.x >= 0 &&
-           beyond.y >= 0;
+bool overlapInPicture(const AcDbExtents& first, const AcDbExtents& second) {
+    const AcGeVector3d before = second.maxPoint() - first.minPoint();
+    const AcGeVector3d beyond = first.maxPoint() - second.minPoint();
+    return before.x >= 0 && before.y >= 0 && beyond.x >= 0 && beyond.y >= 0;
+}
+
+/// Whether something within the first box can lie before something within the second.
+bool mayLieBefore(const AcDbExtents& near, const AcDbExtents& far) {
+    return far.maxPoint().z - near.minPoint().z >= kDepthMargin && overlapInPicture(near, far);
 }
 
 /// A straight piece of a line, in the picture.
@@ -63,37 +66,52 @@ struct Chord {
     bool isSettled = false;
 };
 
-/// What the triangles of one cover hide of one chord.
-struct Shading {
-    Chord* chord;
-    std::vector<Stretch>* coveredOfLine;
-    std::vector<Stretch> left = {};
-    std::vector<Stretch> right = {};
+/// Stretches of the two parallels beside a chord.
+struct Parallels {
+    std::vector<Stretch> left;
+    std::vector<Stretch> right;
 
-    void add(const Shadow& shadow) {
-        const AcGeVector3d side = kIntoPicture.crossProduct(chord->along) * kSideMargin;
+    void add(const Shadow& shadow, const Chord& chord) {
+        const AcGeVector3d side = kIntoPicture.crossProduct(chord.along) * kSideMargin;
         const auto shade = [&](const AcGePoint3d& start, std::vector<Stretch>& shaded) {
-            const Stretch stretch = shadow.on(start, chord->along, {0, chord->length});
+            const Stretch stretch = shadow.on(start, chord.along, {0, chord.length});
             if (stretch.length() > 0) {
                 shaded.push_back(stretch);
             }
         };
-        shade(chord->start + side, left);
-        shade(chord->start - side, right);
-    }
-
-    std::vector<Stretch> onBothSides() const {
-        if (left.empty() || right.empty()) {
-            return {};
-        }
-        const Stretch whole{0, chord->length};
-        std::vector<Stretch> lit = gm_subtract(whole, left);
-        std::ranges::copy(gm_subtract(whole, right), std::back_inserter(lit));
-        return gm_subtract(whole, std::move(lit));
+        shade(chord.start + side, left);
+        shade(chord.start - side, right);
     }
 };
 
-void shade(std::vector<Shading>& shadings, const ModelCover& cover) {
+/// How the triangles of one cover lie about one chord.
+struct Shading {
+    Chord* chord;
+    std::vector<Stretch>* coveredOfLine;
+    Parallels behind = {};
+    /// Only for a cover that is joined to the body.
+    Parallels before = {};
+
+    std::vector<Stretch> covered() const {
+        if (behind.left.empty() || behind.right.empty()) {
+            return {};
+        }
+        const Stretch whole{0, chord->length};
+        std::vector<Stretch> open = gm_subtract(whole, behind.left);
+        std::ranges::copy(gm_subtract(whole, behind.right), std::back_inserter(open));
+        std::ranges::copy(before.left, std::back_inserter(open));
+        std::ranges::copy(before.right, std::back_inserter(open));
+        return gm_subtract(whole, std::move(open));
+    }
+};
+
+/// Enters in one member of the shadings where the triangles lie before the chords, looking along
+/// `sight`: into the picture or out of it.
+void shade(std::vector<Shading>& shadings, const ModelCover& cover, const AcGeVector3d& sight,
+           Parallels Shading::*shaded) {
+    const auto mayShade = [&](const AcDbExtents& triangle, const AcDbExtents& chord) {
+        return sight.z > 0 ? mayLieBefore(triangle, chord) : mayLieBefore(chord, triangle);
+    };
     for (size_t index = 0; index < cover.triangleCount(); ++index) {
         const std::array<AcGePoint3d, 3> corners = cover.triangle(index);
         AcDbExtents box(corners[0], corners[1]);
@@ -101,13 +119,13 @@ void shade(std::vector<Shading>& shadings, const ModelCover& cover) {
 
         std::optional<Shadow> shadow;
         for (Shading& shading : shadings) {
-            if (!mayHide(box, shading.chord->box)) {
+            if (!mayShade(box, shading.chord->box)) {
                 continue;
             }
-            if (!shadow && !(shadow = Shadow::behind(corners, kIntoPicture, kDepthMargin))) {
+            if (!shadow && !(shadow = Shadow::behind(corners, sight, kDepthMargin))) {
                 break;
             }
-            shading.add(*shadow);
+            (shading.*shaded).add(*shadow, *shading.chord);
         }
     }
 }
@@ -173,7 +191,10 @@ HideTest::Track::Track(const ModelElement& element, const Picture& picture) : el
         if (const double length = std::hypot(way.x, way.y); length > kDot) {
             chord.along = way / length;
             chord.length = length;
+            // The parallels of a chord along a seam lie on the facets to both its sides.
+            const AcGeVector3d margin(kSideMargin, kSideMargin, 0);
             chord.box.set(points[index - 1], points[index]);
+            chord.box.set(chord.box.minPoint() - margin, chord.box.maxPoint() + margin);
             chord.isOpen = isOpen;
         }
         if (chord.isOpen) {
@@ -186,11 +207,11 @@ HideTest::Track::Track(const ModelElement& element, const Picture& picture) : el
 }
 
 void HideTest::Track::findChordsBehind(const AcDbExtents& cover, std::vector<Shading>& shadings) {
-    if (!mayHide(cover, box_)) {
+    if (!mayLieBefore(cover, box_)) {
         return;
     }
     for (Chord& chord : chords_) {
-        if (chord.isOpen && !chord.isSettled && mayHide(cover, chord.box)) {
+        if (chord.isOpen && !chord.isSettled && mayLieBefore(cover, chord.box)) {
             shadings.push_back({&chord, &covered_});
         }
     }
@@ -330,17 +351,20 @@ HideTest::HideTest(gm_model& body, const ModelView& view, const HiddenLineBlock&
 
 HideTest::~HideTest() = default;
 
-bool HideTest::feed(const ModelCover& cover) {
+bool HideTest::feed(const ModelCover& cover, CoverBond bond) {
     std::vector<Shading> shadings;
     for (Track& track : tracks_) {
         track.findChordsBehind(cover.box(), shadings);
     }
     if (!shadings.empty()) {
-        shade(shadings, cover);
+        shade(shadings, cover, kIntoPicture, &Shading::behind);
+        if (bond == CoverBond::kJoined) {
+            shade(shadings, cover, -kIntoPicture, &Shading::before);
+        }
     }
     for (const Shading& shading : shadings) {
         Chord& chord = *shading.chord;
-        for (const Stretch& stretch : shading.onBothSides()) {
+        for (const Stretch& stretch : shading.covered()) {
             shading.coveredOfLine->push_back(
                 {chord.reach + stretch.from, chord.reach + stretch.to});
             chord.isSettled = stretch.length() == chord.length;

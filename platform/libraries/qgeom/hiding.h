@@ -44,6 +44,14 @@ enum class HideLevel {
     kWholly = 2,  ///< No open line is left. Hidden and invisible lines, and dots, are not open.
 };
 
+/// What a cover is to the body that is tested.
+enum class CoverBond {
+    kNone,
+    /// The body's lines may begin inside the cover, as those of a branch do inside its main. What
+    /// lies between two facets of the cover is inside, and not behind.
+    kJoined,
+};
+
 /// Tests the polylines, arcs and circles of a body against covers, in any order.
 ///
 /// A stretch is covered when one cover hides it with a little to spare on both sides, so that a
@@ -59,7 +67,7 @@ public:
     const AcDbExtents& box() const { return box_; }
 
     /// The cover must be of the same view. False when nothing more can change.
-    bool feed(const ModelCover& cover);
+    bool feed(const ModelCover& cover, CoverBond bond = CoverBond::kNone);
 
     /// Cuts the body, once. Covered pieces become hidden lines, or go when the settings say
     /// invisible. The open line loses the gap next to each, and a piece that is cut shorter than

@@ -10,6 +10,7 @@
 #include "tests/editing/hide/hide_fixture.h"
 #include "tests/support/folders.h"
 #include "tests/support/host/host_process.h"
+#include "tests/support/product/network_devices.h"
 #include "tests/support/product/network_office.h"
 
 using testing::ElementsAre;
@@ -121,12 +122,104 @@ TEST_F(Hide, NetworkThatNothingCrossesStaysAsItIs) {
         network::route({{0, -5000, 0}, {3000, -5000, 0}, {3000, -7000, 0}}, network::steelPipe(15));
     network::insert(network::valve({1000, -5000, 0}), pipes.runs[0]);
     network::tee(pipes.runs[1], {3000, -6000, 0}, {5000, -6000, 0}, network::steelPipe(15));
+    network::route({{2900, -9400, 700}, {4400, -9400, 700}, {4400, -9400, 100}, {9600, -9400, 100}},
+                   network::steelPipe(15));
 
     run("ZIRNHID A");
 
     for (const AcDbObjectId id : hiddenParts()) {
         ADD_FAILURE() << network::typeOf(id) << testing::PrintToString(drawn(id));
     }
+}
+
+TEST_F(Hide, InsulationCollarsAndLabelsHideNothingOfTheirOwnNetwork) {
+    const network::RunKind wide = network::spiro(400).insulated();
+    const network::RunKind narrow = network::spiro(160).insulated();
+    const AcDbObjectId main = openRun({0, 0, 0}, {4000, 0, 0}, wide);
+    network::tee(main, {2000, 0, 0}, {2000, 2000, 0}, narrow);
+    const AcDbObjectId bare = openRun({0, 5000, 0}, {4000, 5000, 0}, network::spiro(400));
+    network::label(bare, {1000, 5000, 0});
+    network::collar(bare, network::run({3000, 5000, 0}, {3000, 7000, 0}, network::spiro(160)));
+    const AcDbObjectId whole = openRun({0, 9000, 0}, {4000, 9000, 0}, wide);
+    network::collar(whole, network::run({2000, 9000, 0}, {2000, 11000, 0}, narrow));
+    network::label(whole, {1000, 9000, 0});
+    const AcDbObjectId box = network::box({6000, 0, 0}, 1000, 800, 600, wide);
+    network::linkToBox(box, network::run({6500, 0, 0}, {9000, 0, 0}, wide));
+    network::redimension(box);
+
+    run("ZIRNHID A");
+
+    for (const AcDbObjectId id : hiddenParts()) {
+        ADD_FAILURE() << network::typeOf(id) << testing::PrintToString(drawn(id));
+    }
+}
+
+TEST_F(Hide, PartBelowWhatItIsJoinedToIsDashed) {
+    const AcDbObjectId duct = openRun({0, 0, 2000}, {2000, 0, 2000}, network::spiro(400));
+    const AcDbObjectId grille = network::grille(duct, {1000, 0, 1800});
+
+    run("ZIRNHID A");
+
+    EXPECT_THAT(hiddenParts(), ElementsAre(grille));
+}
+
+TEST_F(Hide, RunsOfOneFittingKeepTheGapWhereTheyCross) {
+    crossing();
+    const AcDbObjectId manifold = network::connector({0, 5000, 0}, lower, PartType::kManifold);
+    network::link(manifold, lower);
+    network::link(manifold, upper);
+
+    run("ZIRNHID A");
+
+    EXPECT_EQ(linesOn(atY(125), drawn(lower)), kLowerHidden);
+}
+
+TEST_F(Hide, RunAlongARoundDuctIsDashedAsFarAsThatReaches) {
+    constexpr char kDuct[] = "0-470 500~2500 2530-3000";
+    constexpr char kPipe[] = "0-495 500~2500 2505-3000";
+    const struct {
+        network::RunKind kind;
+        int cover;
+        double y;
+        std::vector<double> lines;
+        const char* picture;
+    } cases[] = {
+        {network::spiro(80), 160, 0, {-40, 0, 40}, kDuct},
+        {network::spiro(100), 200, 0, {-50, 0, 50}, kDuct},
+        {network::spiro(125), 250, 0, {-62.5, 0, 62.5}, kDuct},
+        {network::spiro(200), 400, 0, {-100, 0, 100}, kDuct},
+        {network::steelPipe(25), 250, 62.45, {62.45}, kPipe},
+        {network::steelPipe(25), 250, 88.35, {88.35}, kPipe},
+    };
+    for (const auto& [kind, cover, y, lines, picture] : cases) {
+        SCOPED_TRACE(testing::Message() << kind.size.first << " under " << cover << " at " << y);
+        const AcDbObjectId below = openRun({0, y, 1000}, {3000, y, 1000}, kind);
+        openRun({500, 0, 2000}, {2500, 0, 2000}, network::spiro(cover));
+
+        run("ZIRNHID A");
+
+        for (const double line : lines) {
+            EXPECT_EQ(linesOn(atY(line), drawn(below)), picture) << line;
+        }
+        run("ERASE All \"\"");
+    }
+}
+
+TEST_F(Hide, DeviceThatABlockShowsStillCovers) {
+    run("LINE 0,0 200,0 \"\"\nBLOCK MARK 0,0 Last \"\" Erase");
+    const AcDbObjectId terminal = network::terminal({1000, 0, 2000});
+    pipe = openRun({1000, -1000, 1000}, {1000, 1000, 1000}, network::steelPipe(25));
+    openRun({1000, -1000, 3000}, {1000, 1000, 3000}, network::steelPipe(25));
+    run("ZIRNHID A");
+    ASSERT_THAT(hiddenParts(), UnorderedElementsAre(terminal, pipe));
+    const std::string dashed = linesOn(atX(1000), drawn(pipe));
+
+    openForWrite<ZIRNPathwayDevice>(terminal)->setSymbolBlock(ZIRNPathwayDevice::kAllPresentations,
+                                                              u"MARK", false);
+    run("ZIRNHID A");
+
+    EXPECT_THAT(hiddenParts(), ElementsAre(pipe));
+    EXPECT_EQ(linesOn(atX(1000), drawn(pipe)), dashed);
 }
 
 TEST_F(Hide, OfTheToursFloorOnlyTheReturnPipeIsCovered) {
@@ -189,16 +282,6 @@ TEST_F(Hide, LabelUnderADuctIsDashedInItsOwnColour) {
         EXPECT_TRUE(isDashed(line)) << line;
         EXPECT_EQ(line.traits.color, colour);
     }
-}
-
-TEST_F(Hide, LabelShowsThroughTheInsulationOfItsDuct) {
-    const AcDbObjectId duct =
-        network::run({0, 0, 0}, {2000, 0, 0}, network::spiro(400).insulated());
-    const AcDbObjectId label = network::label(duct, {1000, 0, 0});
-
-    run("ZIRNHID A");
-
-    EXPECT_EQ(linesOn(atY(202), drawn(label)), "965-1035");
 }
 
 TEST_F(Hide, WorksFromTheFrontAndFromACorner) {
