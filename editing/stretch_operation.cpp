@@ -21,7 +21,6 @@
 namespace {
 
 constexpr double kHighestElevation = 99999.9;
-constexpr LanguageText kNewPosition{8214, u"New position: "};
 
 /// Closes the direct opens that a caller holds, which would stand in the way of the repair, and
 /// makes them again at the end of the scope.
@@ -151,7 +150,7 @@ std::optional<AcGeVector3d> ZirncStretch::askForOffset() {
     const AcGePoint3d base = adjustToElevation(basePoint_);
     ZIRNCopyJig drag;
     drag.holdParts(base, partIds_);
-    drag.setPrompts(kNewPosition.text(), {});
+    drag.setPrompts(TextId::kNewPosition.text(), {});
     drag.setBasePoint(base);
     drag.hideDragEntity();
     const std::optional<AcGePoint3d> target = drag.askPoint();

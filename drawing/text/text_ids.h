@@ -6,36 +6,34 @@
 /// A text for the user: its id in the language files, and what stands where a language lacks it.
 struct LanguageText {
     int id;
-    const char16_t* english;
+    const char16_t* english;  ///< Empty for a text that has its words in "texts.1512".
 
     /// In the user's language.
     ustr text() const { return Qlg::text(id, english); }
 };
 
-/// All texts of the main module, by rising id: `TextId::kLayerUnusable.text()`.
+/// The texts that the main module words itself, and those of "texts.1512" that several of its files
+/// use, by rising id: `TextId::kLayerUnusable.text()`.
 namespace TextId {
 
 /// For errors that only the language files have words for.
 inline constexpr const char16_t* kUndescribedError = u"Unknown error - no description available.";
 
-inline constexpr LanguageText kCleaningCover{5824, u"Cleaning cover"};
+inline constexpr LanguageText kCleaningCover{5824, u""};
 inline constexpr LanguageText kConnectionSize{6216, u"Connection size"};
 inline constexpr LanguageText kNodeId{6224, u"#Connection node ID"};
 inline constexpr LanguageText kTopOfPart{6254, u"Top of part"};
 inline constexpr LanguageText kCentreOfPart{6256, u"Center of part"};
 inline constexpr LanguageText kBottomOfPart{6258, u"Bottom of part"};
 inline constexpr LanguageText kPropertyColumns{6906, u"Property|Value"};
-inline constexpr LanguageText kCannotChangeObject{8802,
-                                                  u"An object cannot be changed (locked layer?)."};
+inline constexpr LanguageText kNewPosition{8214, u"New position: "};
+inline constexpr LanguageText kCannotChangeObject{8802, u""};
 inline constexpr LanguageText kCannotOpenAccessoryHost{
     8804, u"The part that carries an accessory cannot be opened."};
 inline constexpr LanguageText kCommandRunning{8932, u"Can't re-enter Korvex command!"};
 inline constexpr LanguageText kCannotOpen{9094, u"Cannot open"};
 inline constexpr LanguageText kDrawingUnreadable{9095,
                                                  u"Drawing does not exist or cannot be opened."};
-inline constexpr LanguageText kExplodeQuestion{12372, u"Explode the selected objects?"};
-inline constexpr LanguageText kPipesNotAdapted{13077,
-                                               u"The radiator's pipes could not be adapted."};
 inline constexpr LanguageText kOldFormatConversion{13080,
                                                    u"Automatic conversion to Talox2D format..."};
 inline constexpr LanguageText kLayerUnusable{13776,
@@ -49,8 +47,6 @@ inline constexpr LanguageText kSavedByOlderRelease{
 inline constexpr LanguageText kOpenEnd{20003, u""};
 inline constexpr LanguageText kCircular{20051, u"Circular"};
 inline constexpr LanguageText kRectangular{20052, u"Rectangular"};
-inline constexpr LanguageText kRunNotAdapted{20398, u"The connected duct could not be adapted."};
-inline constexpr LanguageText kAlignmentNotAdapted{20422, u"The alignment could not be adapted."};
 inline constexpr LanguageText kNoCustomFunction{20512, u"No function defined for this part"};
 inline constexpr LanguageText kModuleNotLoaded{20513, u"Required module not loaded"};
 inline constexpr LanguageText kFunctionNotFound{20514, u"Required function not found in module"};
@@ -67,7 +63,6 @@ inline constexpr LanguageText kUseThisDrawingQuestion{
 inline constexpr LanguageText kDrawingInOldFormat{
     24011, u"Drawing is in old format, please open & save it first."};
 inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};
-inline constexpr LanguageText kHideOppositeCorner{24013, u"Opposite corner"};
 inline constexpr LanguageText kLineStyleConversion{24051,
                                                    u"##Conversion of line types and colors..."};
 inline constexpr LanguageText kInsulationStyleConversion{
@@ -86,25 +81,17 @@ inline constexpr LanguageText kSystem{26243, u"#System"};
 inline constexpr LanguageText kNodeDirection{26244, u"#Direction"};
 inline constexpr LanguageText kDestinationDrawing{26245, u"#Destination drawing"};
 inline constexpr LanguageText kNoFlowNodes{26248, u"#No exportable flownodes in current drawing"};
-inline constexpr LanguageText kPipeTooShort{30200, u"The pipe would become too short."};
-inline constexpr LanguageText kBranchLeavesMain{30201, u"A branch would leave its main run."};
-inline constexpr LanguageText kNothingToStretch{30202, u"There is nothing to stretch."};
 inline constexpr LanguageText kCollisionsFound{30221, u"\n%d collisions found\n"};
 inline constexpr LanguageText kStretchError{30454, u"Strech error"};
-inline constexpr LanguageText kCollecting{30800, u"Collecting"};
-inline constexpr LanguageText kMakingSection{30801, u"Making section"};
-inline constexpr LanguageText kHiding{30803, u"Hiding"};
+inline constexpr LanguageText kCollecting{30800, u""};
+inline constexpr LanguageText kMakingSection{30801, u""};
 inline constexpr LanguageText kOverridesReset{32000,
                                               u"Colours and linetypes follow the project again."};
-inline constexpr LanguageText kClipPosition{32201, u"First point"};
-inline constexpr LanguageText kClipObject{32202, u"Select object"};
-inline constexpr LanguageText kClipDepth{32203, u"Second point"};
 inline constexpr LanguageText kInvalidViewDirection{32204,
                                                     u"Invalid view direction, aborting...\n"};
 inline constexpr LanguageText kViewportPreferences{35502, u"Viewport preferences"};
 inline constexpr LanguageText kNoViewportSelected{
     35682, u"Viewport is not selected. Select viewport first."};
-inline constexpr LanguageText kHideFirstCorner{35702, u"First corner"};
 inline constexpr LanguageText kUnhideQuestion{
     35706, u"Do unhide for Current viewport/All viewports? <C>:"};
 inline constexpr LanguageText kUnhideKeywords{35708, u"C A"};
@@ -158,5 +145,23 @@ inline constexpr LanguageText kProjectFileUnnamed{45010, kUndescribedError};
 inline constexpr LanguageText kCannotStoreBackup{45015, kUndescribedError};
 inline constexpr LanguageText kCannotPackProject{45016, kUndescribedError};
 inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
+
+// New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures.
+inline constexpr LanguageText kEditTakenBack{
+    46000, u"%s was taken back: Korvex cannot make its parts follow."};
+inline constexpr LanguageText kEditTakenBackWithWarnings{46001,
+                                                         u"%s was taken back: ZIRNWRN tells why."};
+inline constexpr LanguageText kCopiesTakenBack{
+    46002, u"The copies of Korvex objects were taken back. INSERT *file repeats a piece."};
+inline constexpr LanguageText kOopsBringsNothingBack{46003,
+                                                     u"OOPS brings no Korvex object back. U does."};
+inline constexpr LanguageText kDrawingStaysConnected{
+    46100, u"The project cannot be changed, so the drawing stays connected."};
+inline constexpr LanguageText kOldBackupKept{
+    46101, u"The project's files are damaged. The drawing keeps its old backup of them."};
+inline constexpr LanguageText kBlockNestsTooMuch{46200,
+                                                 u"A block nests too much to be taken in full."};
+inline constexpr LanguageText kExplodeBeforeExport{
+    46201, u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT."};
 
 }  // namespace TextId

@@ -7,6 +7,7 @@
 #include "annotations/void_provision/void_provision.h"
 #include "drawing/styles/layers.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/copy/cloned_objects.h"
 #include "editing/copy/copied_flow_nodes.h"
 #include "editing/copy/copied_network.h"
@@ -139,8 +140,7 @@ void ZIRNCopyInformation::eraseCopies() {
         const LocksLifted locksLifted;
         eraseDimLines(lines);
         eraseIdList(allButHoles);
-        printText(
-            "\nThe copies of Korvex objects were taken back. INSERT *file repeats a piece.\n");
+        printMessage("\n%s\n", TextId::kCopiesTakenBack.text());
     }
 
     relabelCopies();

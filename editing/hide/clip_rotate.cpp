@@ -38,6 +38,10 @@ namespace {
 constexpr CommandScope::Checks kClipCommand{.keepDialogState = true,
                                             .allowWithoutFloorOrigin = true};
 
+constexpr int kPositionPrompt = 32201;
+constexpr int kObjectPrompt = 32202;
+constexpr int kDepthPrompt = 32203;
+
 constexpr double kUsualClipWidth = 8000;
 constexpr double kLeastHalfWidth = 10;
 constexpr double kSubstituteHalfWidth = 1000;
@@ -185,7 +189,7 @@ void ClipRotate::unclip() {
 
 bool ClipRotate::pickPosition() {
     ZIRNJig<ZIRNPathwaySegment> jig;
-    jig.setPromptsFromText(TextId::kClipPosition.id);
+    jig.setPromptsFromText(kPositionPrompt);
     jig.hideDragEntity();
 
     bool wantsObject = false;
@@ -194,7 +198,7 @@ bool ClipRotate::pickPosition() {
     while ((result = jig.dragPoint(position_, keyword)) == DragResult::kKeyword) {
         if (keyword == kObject) {
             jig.showDragEntity();
-            jig.setPromptsFromText(TextId::kClipObject.id);
+            jig.setPromptsFromText(kObjectPrompt);
             wantsObject = true;
         } else if (keyword == kWidth) {
             duc_clipWidth(adsw_acadMainWnd(), clipWidth);
@@ -241,7 +245,7 @@ std::optional<AcGePoint3d> ClipRotate::pickArea() {
     }
     ClipAreaJig jig(position_, directionFixed_ ? std::optional(direction_) : std::nullopt,
                     halfWidth_, centred_);
-    jig.setPromptsFromText(TextId::kClipDepth.id);
+    jig.setPromptsFromText(kDepthPrompt);
     std::optional<AcGePoint3d> end = jig.askPoint();
     if (!end) {
         return std::nullopt;

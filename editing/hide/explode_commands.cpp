@@ -10,7 +10,6 @@
 #include "drawing/database_queries.h"
 #include "drawing/drawing_state.h"
 #include "drawing/text/messages.h"
-#include "drawing/text/text_ids.h"
 #include "drawing/user/editor_input.h"
 #include "editing/pick/select.h"
 #include "gs/explode/explode.h"
@@ -21,6 +20,8 @@
 #include "project/command_scope.h"
 
 namespace {
+
+constexpr int kExplodeQuestion = 12372;
 
 /// While it lives, the product's entities explode, and do so with these options.
 class ExplodeScope {
@@ -145,8 +146,8 @@ void ZirnExplode::eraseOriginals(const AcDbObjectIdArray& ids) {
 
 void explodeCommand() {
     const CommandScope command({});
-    if (command && vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kConfirmation,
-                                  TextId::kExplodeQuestion.id) == IDOK) {
+    if (command &&
+        vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kConfirmation, kExplodeQuestion) == IDOK) {
         ZirnExplode().run();
     }
 }

@@ -32,6 +32,9 @@
 
 namespace {
 
+constexpr int kOppositeCornerPrompt = 24013;
+constexpr int kFirstCornerPrompt = 35702;
+
 constexpr int kHideOptionsTab = 2;
 constexpr double kNoLevel = 1e25;
 
@@ -128,9 +131,9 @@ bool QMHide::askWindow() {
     };
     Answer answer = Answer::kAskAgain;
     while (answer == Answer::kAskAgain) {
-        answer = askCorner(TextId::kHideFirstCorner.id, askFirst);
+        answer = askCorner(kFirstCornerPrompt, askFirst);
         if (answer == Answer::kPoint) {
-            answer = askCorner(TextId::kHideOppositeCorner.id, askOpposite);
+            answer = askCorner(kOppositeCornerPrompt, askOpposite);
         }
     }
     hideAll_ = answer == Answer::kAll;

@@ -8,7 +8,6 @@
 #include "annotations/section/section_part.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
-#include "drawing/text/text_ids.h"
 #include "editing/repair/relink.h"
 #include "gs/filters/section_progress.h"
 #include "gs/hide/hide_model_store.h"
@@ -28,6 +27,7 @@
 
 namespace {
 
+constexpr int kHidingTitle = 30803;
 /// A view within this angle of the plan counts as the plan.
 constexpr double kPlanAngle = AcGe::toRadians(1);
 
@@ -132,7 +132,7 @@ private:
     int viewport_;
     ModelView view_;
     ViewportOptions options_;
-    SectionProgress progress_{TextId::kHiding.id};
+    SectionProgress progress_{kHidingTitle};
 
     // One for each item.
     std::vector<Cover> covers_;

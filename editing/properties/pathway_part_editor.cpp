@@ -3,7 +3,6 @@
 #include <cstdint>
 
 #include "drawing/coordinates/floor_frame.h"
-#include "drawing/text/text_ids.h"
 #include "editing/properties/part_dialog.h"
 #include "editing/properties/part_editors.h"
 #include "editing/properties/record_edit.h"
@@ -20,6 +19,8 @@
 #include "store/transaction.h"
 
 namespace {
+
+constexpr int kRunNotAdaptedMessage = 20398;
 
 class PathwayPartWriter {
 public:
@@ -178,8 +179,8 @@ EditOutcome editPathwayPartProperties(const PartDwp& record, AcDbObjectId id, bo
     if (auto* part = inXref ? nullptr : writeLive<ZIRNPathwayObject>(id)) {
         duc_reset();
         if (!PathwayPartWriter(*part, edit).write()) {
-            addWarning(WarningType::kPart, TextId::kRunNotAdapted.id,
-                       toFloorPoint(part->position()), id);
+            addWarning(WarningType::kPart, kRunNotAdaptedMessage, toFloorPoint(part->position()),
+                       id);
             showWarnings();
         }
     }

@@ -28,6 +28,8 @@
 
 namespace {
 
+constexpr int kPipesNotAdaptedMessage = 13077;
+
 // External connectors.
 
 void writeSoundBlock(ZIRNPathwayObject& part, BytesVariable variable,
@@ -158,7 +160,7 @@ EditOutcome writeRadiator(AcDbObjectId id, const RecordEdit& edit, int variant) 
     }
     duc_reset();
     if (edit.productChanged() && !adaptPipes(id, edit)) {
-        addWarning(WarningType::kPart, TextId::kPipesNotAdapted.id, edit.shown.position, id);
+        addWarning(WarningType::kPart, kPipesNotAdaptedMessage, edit.shown.position, id);
         return EditOutcome::kFailed;
     }
     edit.writeTexts(*radiator);

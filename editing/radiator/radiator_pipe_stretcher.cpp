@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "drawing/coordinates/floor_frame.h"
-#include "drawing/text/text_ids.h"
 #include "editing/repair/attachment_transfer.h"
 #include "editing/repair/part_editing.h"
 #include "editing/repair/relink.h"
@@ -20,6 +19,10 @@ namespace {
 
 using Fitting = ZIRNPathwayConnector;
 using Pipe = ZIRNPathwaySegment;
+
+constexpr int kPipeTooShortMessage = 30200;
+constexpr int kBranchLeavesMainMessage = 30201;
+constexpr int kNothingToStretchMessage = 30202;
 
 constexpr AcGeTol kSameDirection(0.01);
 constexpr int kMostPipesWalked = 99;
@@ -68,7 +71,7 @@ void attach(Fitting& fitting, const Pipe& pipe) {
 }
 
 bool refuseAsTooShort(const Pipe& pipe) {
-    addWarning(WarningType::kPart, TextId::kPipeTooShort.id, toFloorPoint(pipe.position()),
+    addWarning(WarningType::kPart, kPipeTooShortMessage, toFloorPoint(pipe.position()),
                pipe.objectId());
     return false;
 }
@@ -160,7 +163,7 @@ bool RadiatorPipeStretcher::execute() {
     try {
         AcDbObjectId element;
         if (!findStretchingElement(element)) {
-            addObjectWarning(WarningType::kAborted, TextId::kNothingToStretch.id, {});
+            addObjectWarning(WarningType::kAborted, kNothingToStretchMessage, {});
             return false;
         }
         if (!element.isNull()) {
@@ -292,8 +295,7 @@ bool RadiatorPipeStretcher::moveBranch() {
     }
 
     if (nOutsidePipeP(legs[0], legs[1])) {
-        addWarning(WarningType::kPart, TextId::kBranchLeavesMain.id, toFloorPoint(from_),
-                   branchId_);
+        addWarning(WarningType::kPart, kBranchLeavesMainMessage, toFloorPoint(from_), branchId_);
         return false;
     }
     if (remainingLength(*forward) < -kLeastDistance && !tryToExtendForBranch(*forward)) {

@@ -4,6 +4,7 @@
 
 #include "drawing/product_entity.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/erase_repair.h"
 #include "platform/host/barrier.h"
 #include "platform/host/database/open_object.h"
@@ -12,9 +13,6 @@
 #include "store/transaction.h"
 
 namespace {
-
-/// The project library's text for an edit that cannot be carried out.
-constexpr int kTextEditRefused = 8802;
 
 /// Ends the opens that a command may have left behind.
 void closeAll(const IdList& ids) {
@@ -52,7 +50,7 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
         outcome = repairAfterErase(recorded_.ids(), skipFloorOrigo);
     });
     if (outcome == EraseOutcome::kRefusedWithMessage) {
-        vyp_msgboxById(nullptr, MessageKind::kWarning, kTextEditRefused);
+        vyp_msgboxById(nullptr, MessageKind::kWarning, TextId::kCannotChangeObject.id);
     }
     return outcome == EraseOutcome::kRepaired;
 }
@@ -91,6 +89,6 @@ void ZIRNOopsInformation::apply() {
     }
     transaction.commit();
     if (!revived_.ids().isEmpty()) {
-        printText("\nOOPS brings no Korvex object back. U does.\n");
+        printMessage("\n%s\n", TextId::kOopsBringsNothingBack.text());
     }
 }

@@ -1,11 +1,12 @@
 #include "gs/walker/nesting_budget.h"
 
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 
 bool NestingBudget::take() {
     constexpr std::int64_t kMostEntities = 500'000;
     if (++taken_ == kMostEntities) {
-        printText("\nA block nests too much to be taken in full.\n");
+        printMessage("\n%s\n", TextId::kBlockNestsTooMuch.text());
     }
     return taken_ < kMostEntities;
 }

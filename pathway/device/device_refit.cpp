@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "drawing/coordinates/floor_frame.h"
-#include "drawing/text/text_ids.h"
 #include "parts/warnings.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/segment.h"
@@ -15,6 +14,8 @@
 #include "platform/libraries/util/keyed_text.h"
 
 namespace {
+
+constexpr int kAlignmentNotAdaptedMessage = 20422;
 
 constexpr double kCollarStep = 1;
 constexpr double kSameDistance = 1e-9;
@@ -169,7 +170,7 @@ int DeviceConnectionFit::refitRun(const ZIRNPathwayDevice& device, const AcGePoi
     }
 
     if (checkAlignment && newPort.distanceTo(newEnd) > kLargestMisalignment) {
-        addWarning(WarningType::kAlignment, TextId::kAlignmentNotAdapted.id, toFloorPoint(newEnd),
+        addWarning(WarningType::kAlignment, kAlignmentNotAdaptedMessage, toFloorPoint(newEnd),
                    device.objectId());
         hasWarned_ = true;
     }

@@ -126,7 +126,7 @@ void disconnectProjectCommand() {
     ProjectBinding& binding = findDatabaseRecord()->binding;
     const auto entry = binding.entry();
     if (entry ? !ser_deleteDrawing(entry->number) : binding.isDamaged(project.projectName())) {
-        printText("\nThe project cannot be changed, so the drawing stays connected.\n");
+        printMessage("\n%s\n", TextId::kDrawingStaysConnected.text());
         return;
     }
     vyp_refresh();

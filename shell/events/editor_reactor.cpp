@@ -5,6 +5,7 @@
 #include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
+#include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "parts/warning_dialog.h"
 #include "platform/host/database/database.h"
@@ -160,8 +161,7 @@ private:
             showWarnings();
         }
         if (command == "DXFOUT" && modelSpaceHasProductObjects(false)) {
-            printLine(
-                "To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT.");
+            printLine(wideToAstr(TextId::kExplodeBeforeExport.text()));
         }
     }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "editing/copy/cloned_objects.h"
 #include "platform/host/database/clone/id_mapping.h"
@@ -316,9 +317,10 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
     const EndOfEdit end(record, edit);
     const int warningsBefore = warn_count();
     if (edit && edit->repair && !edit->repair(record)) {
-        printMessage("\n%s was taken back: %s.\n", command,
-                     warn_count() == warningsBefore ? "Korvex cannot make its parts follow"
-                                                    : "ZIRNWRN tells why");
+        const LanguageText& refusal = warn_count() == warningsBefore
+                                          ? TextId::kEditTakenBack
+                                          : TextId::kEditTakenBackWithWarnings;
+        printMessage("\n%s\n", formatText(refusal.text(), command));
     }
     if (isGripOrDrop(command)) {
         eraseCopies(record);

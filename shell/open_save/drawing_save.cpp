@@ -4,6 +4,7 @@
 
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/hide/hide.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/proxy_graphics.h"
@@ -24,7 +25,7 @@ constexpr std::string_view kAutosaveExtension = ".sv$";
 void updateBackup(const ZIRNProject& project) {
     const ProjectBinding& binding = findDatabaseRecord()->binding;
     if (binding.isDamaged(project.projectName())) {
-        printText("\nThe project's files are damaged. The drawing keeps its old backup of them.\n");
+        printMessage("\n%s\n", TextId::kOldBackupKept.text());
         return;
     }
     if (!binding.entry() || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
