@@ -15,7 +15,7 @@ namespace win {
 namespace {
 
 constexpr int kNoDescriptor = -1;
-constexpr int kOpenFlags = O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
+constexpr int kOpenFlags = O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
 
 /// Empty for a path that leads nowhere.
 std::string lockFileOf(const Text& path) {
@@ -23,6 +23,13 @@ std::string lockFileOf(const Text& path) {
     std::error_code error;
     const auto file = native ? std::filesystem::weakly_canonical(*native, error) : "";
     return file.empty() ? std::string() : file.string() + ".lock";
+}
+
+/// For writing where that is allowed, since an exclusive lock over NFS holds nothing without.
+int openLockFile(const std::string& lockFile, int flags) {
+    const int descriptor = open(lockFile.c_str(), O_RDWR | kOpenFlags | flags, 0666);
+    return descriptor >= 0 ? descriptor
+                           : open(lockFile.c_str(), O_RDONLY | kOpenFlags | flags, 0666);
 }
 
 bool isRefused(int descriptor, int operation) {
@@ -39,7 +46,7 @@ bool isDeleted(int descriptor) {
 std::optional<FileLock> FileLock::take(const Text& path, Kind kind) {
     const std::string lockFile = lockFileOf(path);
     while (true) {
-        const int descriptor = open(lockFile.c_str(), kOpenFlags | O_CREAT, 0666);
+        const int descriptor = openLockFile(lockFile, O_CREAT);
         if (descriptor < 0) {
             return FileLock({}, kNoDescriptor);
         }
@@ -56,7 +63,7 @@ std::optional<FileLock> FileLock::take(const Text& path, Kind kind) {
 }
 
 bool FileLock::isHeld(const Text& path) {
-    const int descriptor = open(lockFileOf(path).c_str(), kOpenFlags);
+    const int descriptor = openLockFile(lockFileOf(path), 0);
     if (descriptor < 0) {
         return false;
     }
