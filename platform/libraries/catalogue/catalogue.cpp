@@ -5,6 +5,7 @@
 #include "platform/libraries/catalogue/internal/catalogue_files.h"
 #include "platform/libraries/catalogue/internal/catalogue_index.h"
 #include "platform/libraries/catalogue/internal/lookup_key.h"
+#include "platform/libraries/catalogue/internal/project_files.h"
 #include "platform/libraries/catalogue/internal/table_text.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/file_watch.h"
@@ -36,37 +37,21 @@ std::span<const Row* const> rowsUnder(const std::map<Key, std::vector<const Row*
     return entry == index.end() ? std::span<const Row* const>() : entry->second;
 }
 
-/// The project file comes last: whoever finds a new one finds its companions too.
-constexpr std::array<std::size_t, 3> kWritingOrder = {0, 2, 1};
-
-/// Writes the files whose text differs. When one fails, those before it are put back; an empty
-/// text stands for a file that was not there.
-bool replaceFiles(const CatalogueTexts& paths, const CatalogueTexts& before,
-                  const CatalogueTexts& after) {
-    std::vector<std::size_t> written;
-    for (const std::size_t file : kWritingOrder) {
-        if (after[file] == before[file]) {
-            continue;
+/// The texts of a project whose rows have been edited. A file whose rows stay the same keeps the
+/// layout that a planner gave it.
+CatalogueTexts editedTexts(const CatalogueTexts& texts, const CatalogueContent& content,
+                           const std::function<void(CatalogueContent&)>& edit) {
+    CatalogueContent edited = content;
+    edit(edited);
+    CatalogueTexts result = printCatalogue(std::move(edited));
+    const CatalogueTexts unedited = printCatalogue(content);
+    for (std::size_t file = 0; file < result.size(); ++file) {
+        if (result[file] == unedited[file]) {
+            result[file] = texts[file];
         }
-        if (win::writeFile(paths[file], after[file])) {
-            written.push_back(file);
-            continue;
-        }
-        reportLibraryProblem(paths[file] + ": cannot be written");
-        for (const std::size_t each : written) {
-            if (before[each].empty()) {
-                win::deleteFile(paths[each]);
-            } else {
-                win::writeFile(paths[each], before[each]);
-            }
-        }
-        return false;
     }
-    return true;
+    return result;
 }
-
-/// What a project's files hold; nothing for one that cannot be read.
-using FileContents = std::array<std::optional<std::string>, 3>;
 
 std::optional<CatalogueContent> parseOrReport(const FileContents& files,
                                               const CatalogueTexts& paths) {
@@ -182,24 +167,53 @@ void Catalogue::close() {
 
 bool Catalogue::create(std::string_view projectFile) {
     const std::optional<Catalogue> minimalSet = read(minimalSetFile());
-    if (!minimalSet) {
+    const std::string fullPath = win::fullPath(projectFile);
+    const auto lock = minimalSet ? lockProject(fullPath) : std::nullopt;
+    if (!lock) {
         return false;
     }
     const CatalogueTexts& texts = minimalSet->state_->texts;
-    const std::string fullPath = win::fullPath(projectFile);
     const CatalogueTexts paths = cataloguePaths(fullPath);
-    CatalogueTexts before;
+    const FileContents present = readFiles(paths);
     for (std::size_t file = 0; file < paths.size(); ++file) {
-        if (!win::fileExists(paths[file])) {
-            continue;
-        }
-        if (paths[file] == fullPath || win::readFile(paths[file]) != texts[file]) {
+        const bool isLeftOver = paths[file] != fullPath && present[file] == texts[file];
+        if (win::fileExists(paths[file]) && !isLeftOver) {
             reportLibraryProblem(paths[file] + ": exists already");
             return false;
         }
-        before[file] = texts[file];
     }
-    return replaceFiles(paths, before, texts);
+    return replaceFiles(paths, present, texts);
+}
+
+bool Catalogue::restore(
+    std::string_view projectFile, const std::array<std::string, 3>& files,
+    const std::function<void(CatalogueContent&, const CatalogueContent*)>& edit) {
+    const std::string fullPath = win::fullPath(projectFile);
+    const auto lock = lockProject(fullPath);
+    if (!lock) {
+        return false;
+    }
+    const CatalogueTexts paths = cataloguePaths(fullPath);
+    const FileContents replaced = readFiles(paths);
+    for (std::size_t file = 0; file < paths.size(); ++file) {
+        if (!replaced[file] && win::fileExists(paths[file])) {
+            reportLibraryProblem(paths[file] + ": cannot be read");
+            return false;
+        }
+    }
+
+    const auto& [project, layers, products] = files;
+    CatalogueTexts texts = {layers, project, products};
+    if (const auto content = parseCatalogue(texts, paths)) {
+        const auto list = replaced[1] ? parseDrawingList(*replaced[1]) : std::nullopt;
+        CatalogueTexts edited = editedTexts(texts, *content, [&](CatalogueContent& restored) {
+            edit(restored, list ? &*list : nullptr);
+        });
+        if (parseCatalogue(edited, paths)) {
+            texts = std::move(edited);
+        }
+    }
+    return replaceFiles(paths, replaced, texts);
 }
 
 std::array<std::string, 3> Catalogue::filesOf(const std::string& projectFile) {
@@ -273,25 +287,17 @@ bool Catalogue::refresh() {
 }
 
 bool Catalogue::change(const std::function<void(CatalogueContent&)>& edit) {
-    if (!refresh()) {
+    const auto lock = isOpen() ? lockProject(state_->projectFile) : std::nullopt;
+    if (!lock || !refresh()) {
         return false;
     }
-    CatalogueContent edited = state_->content;
-    edit(edited);
-
-    // A file whose rows stay the same keeps the layout that a planner gave it.
-    CatalogueTexts texts = printCatalogue(std::move(edited));
-    const CatalogueTexts unedited = printCatalogue(state_->content);
-    for (std::size_t file = 0; file < texts.size(); ++file) {
-        if (texts[file] == unedited[file]) {
-            texts[file] = state_->texts[file];
-        }
-    }
+    CatalogueTexts texts = editedTexts(state_->texts, state_->content, edit);
 
     // Only what has been read back is written.
     const CatalogueTexts paths = cataloguePaths(state_->projectFile);
     std::optional<CatalogueContent> content = parseCatalogue(texts, paths);
-    if (!content || !replaceFiles(paths, state_->texts, texts)) {
+    const auto& [layers, project, products] = state_->texts;
+    if (!content || !replaceFiles(paths, {layers, project, products}, texts)) {
         return false;
     }
     state_->adopt(std::move(texts), std::move(*content));
@@ -332,9 +338,13 @@ const DrawingRow* Catalogue::drawingAt(std::string_view path) const {
 }
 
 std::string Catalogue::fullPathOf(const DrawingRow& drawing) const {
+    return fullPathOf(drawing, folder());
+}
+
+std::string Catalogue::fullPathOf(const DrawingRow& drawing, const std::string& projectFolder) {
     const std::string& path = drawing.path;
     const bool isFull = path.starts_with('\\') || path.starts_with('/') || path.find(':') == 1;
-    return win::fullPath(isFull ? path : folder() + path);
+    return win::fullPath(isFull ? path : projectFolder + path);
 }
 
 const SystemRow* Catalogue::system(int id) const {

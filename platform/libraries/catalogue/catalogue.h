@@ -40,6 +40,15 @@ public:
     /// for companions that an interrupted call has left.
     static bool create(std::string_view projectFile);
 
+    /// Writes the files of a project, in the order of `filesOf`, in the place of those that are
+    /// there. `edit` may change their list of drawings. Its second argument has project row, floors
+    /// and drawings of the project file that is replaced; null for none. Files that would be
+    /// refused are written as they are, unedited. False, with all as it was, when one cannot be
+    /// written.
+    static bool restore(
+        std::string_view projectFile, const std::array<std::string, 3>& files,
+        const std::function<void(CatalogueContent&, const CatalogueContent* replaced)>& edit);
+
     /// Reads a project without opening it. `projectFile` is the path of its ".epj".
     static std::optional<Catalogue> read(std::string_view projectFile);
 
@@ -83,8 +92,10 @@ public:
     /// one is refused. Files that have not changed are not read.
     bool refresh();
 
-    /// Refreshes, applies `edit` and writes the files that differ. False, with nothing changed,
-    /// when the files on disk or the edited rows would be refused, or when writing fails.
+    /// Refreshes, applies `edit` and writes the files that differ. What others change meanwhile
+    /// waits, so whatever `edit` relies on must be looked up inside it. False, with nothing
+    /// changed, when the files on disk or the edited rows would be refused, when writing fails, or
+    /// when another program does not let go of the project within a few seconds.
     bool change(const std::function<void(CatalogueContent&)>& edit);
 
     /// The list entry of the drawing that the libraries work for; null while there is none.
@@ -99,6 +110,7 @@ public:
     /// The one look-up that walks a list and asks the disk.
     const DrawingRow* drawingAt(std::string_view path) const;
     std::string fullPathOf(const DrawingRow& drawing) const;
+    static std::string fullPathOf(const DrawingRow& drawing, const std::string& projectFolder);
 
     const SystemRow* system(int id) const;
     const SystemRow* systemNamed(std::string_view name) const;

@@ -175,8 +175,15 @@ int ser_currentDrawingId() {
 bool ser_deleteDrawing(int drawingId) {
     CallLog::enter("ZirnSer", __func__);
     Catalogue& catalogue = Catalogue::current();
-    return catalogue.drawing(drawingId) && catalogue.change([&](CatalogueContent& content) {
-        std::erase_if(content.drawings,
-                      [&](const DrawingRow& drawing) { return drawing.number == drawingId; });
+    const DrawingRow* listed = catalogue.drawing(drawingId);
+    if (!listed) {
+        return false;
+    }
+    // Another program may have given the number to another drawing meanwhile.
+    const std::string path = listed->path;
+    return catalogue.change([&](CatalogueContent& content) {
+        std::erase_if(content.drawings, [&](const DrawingRow& drawing) {
+            return drawing.number == drawingId && drawing.path == path;
+        });
     });
 }

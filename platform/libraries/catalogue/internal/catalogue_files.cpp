@@ -169,7 +169,9 @@ bool parseFile(CatalogueFile file, std::string_view text, const std::string& pat
         checker.checkComplete(content);
         return true;
     } catch (const TableFault& fault) {
-        reportLibraryProblem(fault.describe(path));
+        if (!path.empty()) {
+            reportLibraryProblem(fault.describe(path));
+        }
         return false;
     }
 }
@@ -192,6 +194,20 @@ std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
         }
     }
     return content;
+}
+
+std::optional<CatalogueContent> parseDrawingList(std::string_view projectText) {
+    CatalogueContent content;
+    RowChecker checker;
+    try {
+        FileReader reader(projectText, checker);
+        reader.single("project", content.project);
+        reader.table("floors", content.floors);
+        reader.table("drawings", content.drawings);
+        return content;
+    } catch (const TableFault&) {
+        return std::nullopt;
+    }
 }
 
 std::optional<CatalogueContent> parseSourceFile(std::string_view text, const std::string& path) {

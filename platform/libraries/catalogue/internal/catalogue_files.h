@@ -12,11 +12,15 @@ using CatalogueTexts = std::array<std::string, 3>;
 /// The paths of the three files, of which `projectFile` is the second.
 CatalogueTexts cataloguePaths(const std::string& projectFile);
 
-/// Nothing, and a line in the log, when a text is refused. `paths` only serve that line.
+/// Nothing, and a line in the log, when a text is refused. `paths` only serve that line, which is
+/// left out without them.
 std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
-                                               const CatalogueTexts& paths);
+                                               const CatalogueTexts& paths = {});
 
-/// The same for a source of products.
+/// Project row, floors and drawings of a project file, whose other tables may be damaged.
+std::optional<CatalogueContent> parseDrawingList(std::string_view projectText);
+
+/// As `parseCatalogue`, for a source of products.
 std::optional<CatalogueContent> parseSourceFile(std::string_view text, const std::string& path);
 
 CatalogueTexts printCatalogue(CatalogueContent content);

@@ -1,6 +1,7 @@
 #include "platform/libraries/catalogue/internal/catalogue_index.h"
 
 #include "platform/libraries/catalogue/internal/lookup_key.h"
+#include "platform/records/product_records.h"
 
 namespace {
 
@@ -53,6 +54,10 @@ CatalogueIndex::CatalogueIndex(const CatalogueContent& content)
     }
     for (const LayerRuleRow& rule : content.layerRules) {
         layersByClass.emplace(rule.classCode, layers.at(lookupKey(rule.layer)));
+    }
+    for (const SymbolRow& symbol : content.symbols) {
+        using Field = decltype(ProductListEntry::symbolName);
+        symbols.emplace(lookupKey(Field::cutToFit(symbol.name)), &symbol);
     }
     addProducts(content);
 }

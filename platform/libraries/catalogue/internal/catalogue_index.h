@@ -41,7 +41,7 @@ struct CatalogueIndex {
     /// By class number, user code and product key.
     std::unordered_map<std::string, ListedProduct> listedProducts;
     ByKey<ProductRow> products;
-    ByKey<SymbolRow> symbols;
+    ByKey<SymbolRow> symbols;  ///< By name, and by what `ProductListEntry` holds of it.
 
 private:
     void addProducts(const CatalogueContent& content);

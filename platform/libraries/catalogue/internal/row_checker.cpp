@@ -3,6 +3,7 @@
 #include "platform/libraries/catalogue/internal/lookup_key.h"
 #include "platform/libraries/catalogue/internal/table_text.h"
 #include "platform/records/port_records.h"
+#include "platform/records/product_records.h"
 #include "platform/records/viewport_records.h"
 
 namespace {
@@ -53,11 +54,11 @@ void RowChecker::requireDeviceIdFormat(int id) const {
     }
 }
 
-void RowChecker::declare(std::string_view what, std::string_view key) {
+void RowChecker::declare(std::string_view what, std::string_view key, std::string_view owner) {
     if (key.empty()) {
         throw TableFault{line_, "a " + std::string(what) + " needs a name"};
     }
-    const auto [entry, isNew] = linesOfKeys_.emplace(lookupKey(what, key), line_);
+    const auto [entry, isNew] = linesOfKeys_.emplace(lookupKey(what, owner, key), line_);
     if (!isNew) {
         throw TableFault{
             line_, named(what, key) + " is in line " + std::to_string(entry->second) + " already"};
@@ -69,8 +70,9 @@ void RowChecker::declare(std::string_view what, int id) {
     declare(what, std::to_string(id));
 }
 
-void RowChecker::requireKnown(std::string_view what, std::string_view key) const {
-    if (!linesOfKeys_.contains(lookupKey(what, key))) {
+void RowChecker::requireKnown(std::string_view what, std::string_view key,
+                              std::string_view owner) const {
+    if (!linesOfKeys_.contains(lookupKey(what, owner, key))) {
         throw TableFault{line_, "unknown " + named(what, key)};
     }
 }
@@ -201,11 +203,13 @@ void RowChecker::check(const FamilyRow& row) {
     requireLength("family", row.key, kLongestFamilyKey);
     requireKnown("class", row.productClass);
     declare("family", row.key);
-    declare("family of class", row.productClass + ' ' + row.key);
+    declare("family of class", row.key, row.productClass);
 }
 
 void RowChecker::check(const SymbolRow& row) {
     declare("symbol", row.name);
+    // Parts ask for it by what their record can hold of the name.
+    declare("start of a symbol's name", decltype(ProductListEntry::symbolName)::cutToFit(row.name));
 }
 
 void RowChecker::check(const FloorRow&, const RoomRow& row) {
@@ -242,22 +246,22 @@ void RowChecker::check(const InsulationRow& owner, const InsulationThicknessRow&
 void RowChecker::check(const ProductClassRow& owner, const ProductListRow& row) {
     require(!row.userCode.empty() && win::toUtf16(row.userCode).size() <= kLongestUserCode,
             "a user code must have 1 to " + std::to_string(kLongestUserCode) + " characters");
-    requireKnown("family of class", owner.id + ' ' + row.family);
-    declare("list entry", row.userCode + ' ' + row.family);
+    requireKnown("family of class", row.family, owner.id);
+    declare("list entry", row.family, row.userCode);
     requireKnownOrNone("symbol", row.symbol);
     requireDeviceIdFormat(row.deviceIdFormat);
 }
 
 void RowChecker::check(const FamilyRow& owner, const ProductRow& row) {
     requireLength("product", row.key, kLongestProductKey);
-    declare("product", owner.key + ' ' + row.key);
+    declare("product", row.key, owner.key);
     require(std::ssize(row.shape) <= kMaxShapeValues, "too many shape values");
 }
 
 void RowChecker::checkComplete(const CatalogueContent& content) {
     for (const SerieRow& serie : content.series) {
         if (serie.sizes.empty()) {
-            throw TableFault{linesOfKeys_.at(lookupKey("serie", serie.code)),
+            throw TableFault{linesOfKeys_.at(lookupKey("serie", "", serie.code)),
                              named("serie", serie.code) + " has no sizes"};
         }
     }

@@ -52,9 +52,11 @@ private:
     void requireLength(std::string_view what, std::string_view text, std::size_t longest) const;
     void requireColour(int colour) const;
     void requireDeviceIdFormat(int id) const;
-    void declare(std::string_view what, std::string_view key);
+    /// `owner` is for keys that may repeat below another one.
+    void declare(std::string_view what, std::string_view key, std::string_view owner = {});
     void declare(std::string_view what, int id);
-    void requireKnown(std::string_view what, std::string_view key) const;
+    void requireKnown(std::string_view what, std::string_view key,
+                      std::string_view owner = {}) const;
     void requireKnownOrNone(std::string_view what, std::string_view key) const;
     void requireKnownOrNone(std::string_view what, int id) const;
 

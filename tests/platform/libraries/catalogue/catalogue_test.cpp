@@ -1,17 +1,28 @@
 #include "tests/support/catalogue.h"
 
-#include "platform/libraries/frame/call_log.h"
-
 #include <gmock/gmock.h>
+#include <sys/inotify.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <array>
+
+#include "platform/libraries/frame/call_log.h"
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::SizeIs;
 
 namespace {
 
 std::string problems;
+
+void addProductTo(CatalogueContent& content, const std::string& key) {
+    std::vector<ProductRow>& products = content.families.front().products;
+    products.push_back(products.front());
+    products.back().key = key;
+}
 
 class CatalogueFiles : public testing::Test {
 protected:
@@ -36,6 +47,30 @@ protected:
 
     MinimalProject project;
     Catalogue& catalogue = Catalogue::current();
+};
+
+/// The files of a folder that are replaced while this lives, in their order.
+class ReplacedFiles {
+public:
+    explicit ReplacedFiles(const std::filesystem::path& folder) {
+        inotify_add_watch(queue_, folder.c_str(), IN_MOVED_TO);
+    }
+    ~ReplacedFiles() { close(queue_); }
+
+    std::vector<std::string> names() const {
+        alignas(inotify_event) std::array<char, 4096> events;
+        const ssize_t size = read(queue_, events.data(), events.size());
+        std::vector<std::string> names;
+        for (ssize_t at = 0; at < size;) {
+            const auto* event = reinterpret_cast<const inotify_event*>(events.data() + at);
+            names.emplace_back(event->name);
+            at += sizeof(inotify_event) + event->len;
+        }
+        return names;
+    }
+
+private:
+    int queue_ = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
 };
 
 TEST_F(CatalogueFiles, AwkwardValuesComeBackExactly) {
@@ -168,6 +203,115 @@ TEST_F(CatalogueFiles, AChangeOfTwoFilesIsTakenBackWhenTheSecondCannotBeWritten)
     EXPECT_EQ(textOf("office.epj"), before);
     EXPECT_EQ(catalogue.content().project.name, "New project");
     EXPECT_THAT(problems, HasSubstr("office.zpk"));
+}
+
+TEST_F(CatalogueFiles, AChangeThatStopsAfterAnyOfItsWritesLeavesAProjectThatCanBeRead) {
+    const auto addSerie = [](CatalogueContent& content) {
+        SerieRow& serie = content.series.emplace_back(content.series.front());
+        serie.code = serie.id = "000001";
+        content.linetypes.push_back({"WAVE", "", {2, -1}});
+        content.insulations.front().linetype = "WAVE";
+    };
+    const auto deleteSerie = [](CatalogueContent& content) {
+        content.series.pop_back();
+        content.linetypes.pop_back();
+        content.insulations.front().linetype.clear();
+    };
+    const auto addProduct = [](CatalogueContent& content) {
+        addProductTo(content, "NEW");
+        content.productClasses.front().list.front().deviceIdFormat = 2;
+        content.deviceIdFormats.push_back({2, "Short", "{RI}"});
+    };
+    const auto listDrawing = [](CatalogueContent& content) {
+        content.drawings.push_back({1, 1, "a.dwg"});
+    };
+    const struct {
+        const char* name;
+        std::function<void(CatalogueContent&)> edit;
+        std::size_t writes;
+    } changes[] = {{"serie added", addSerie, 3},
+                   {"serie deleted", deleteSerie, 3},
+                   {"product added", addProduct, 2},
+                   {"drawing listed", listDrawing, 1}};
+    for (const auto& change : changes) {
+        SCOPED_TRACE(change.name);
+        const TemporaryFolder stopped;
+        for (const char* file : {"office.lin", "office.epj", "office.zpk"}) {
+            writeWholeFile(stopped / file, textOf(file));
+        }
+        const ReplacedFiles replaced(project.folder().path());
+
+        ASSERT_TRUE(catalogue.change(change.edit)) << problems;
+
+        const std::vector<std::string> written = replaced.names();
+        EXPECT_THAT(written, SizeIs(change.writes));
+        for (const std::string& file : written) {
+            writeWholeFile(stopped / file, textOf(file));
+            EXPECT_TRUE(Catalogue::read(win::windowsPath((stopped / "office.epj").string())))
+                << "stopped after " << file << ": " << problems;
+        }
+    }
+    EXPECT_EQ(problems, "");
+}
+
+TEST_F(CatalogueFiles, TwoProcessesThatAddProductsLoseNone) {
+    constexpr int kProducts = 20;
+    const auto addProducts = [&](const std::string& prefix) {
+        for (int number = 0; number < kProducts; ++number) {
+            const std::string key = prefix + std::to_string(number);
+            if (!catalogue.change([&](CatalogueContent& content) { addProductTo(content, key); })) {
+                return false;
+            }
+        }
+        return true;
+    };
+    const pid_t other = fork();
+    if (other == 0) {
+        _exit(addProducts("B") ? 0 : 1);
+    }
+
+    EXPECT_TRUE(addProducts("A")) << problems;
+
+    int status = -1;
+    ASSERT_EQ(waitpid(other, &status, 0), other);
+    EXPECT_EQ(status, 0);
+    const Catalogue read = Catalogue::read(project.file()).value();
+    for (int number = 0; number < kProducts; ++number) {
+        EXPECT_TRUE(read.productWithKey("A" + std::to_string(number))) << number;
+        EXPECT_TRUE(read.productWithKey("B" + std::to_string(number))) << number;
+    }
+}
+
+TEST_F(CatalogueFiles, KeysOfTwoPartsAreKeptApart) {
+    ASSERT_TRUE(catalogue.change([](CatalogueContent& content) {
+        FamilyRow family = content.families.front();
+        family.products.resize(1);
+        for (const auto& [key, product] : {std::pair("DLA", "2 125"), std::pair("DLA 2", "125")}) {
+            family.key = key;
+            family.products.front().key = product;
+            content.families.push_back(family);
+        }
+    })) << problems;
+    EXPECT_TRUE(catalogue.productWithKey("2 125"));
+}
+
+TEST_F(CatalogueFiles, ASymbolIsFoundByWhatARecordHoldsOfItsName) {
+    const std::string name = "Supply air terminal, square plate";
+    ASSERT_TRUE(catalogue.change([&](CatalogueContent& content) {
+        SymbolRow symbol = content.symbols.front();
+        symbol.name = name;
+        content.symbols.push_back(symbol);
+    }));
+    const SymbolRow* symbol = catalogue.symbol(name);
+    ASSERT_TRUE(symbol);
+    EXPECT_EQ(catalogue.symbol(name.substr(0, 31)), symbol);
+
+    EXPECT_FALSE(catalogue.change([&](CatalogueContent& content) {
+        SymbolRow alike = content.symbols.back();
+        alike.name = name + ", large";
+        content.symbols.push_back(alike);
+    }));
+    EXPECT_THAT(problems, AllOf(HasSubstr("office.zpk("), HasSubstr("already")));
 }
 
 TEST_F(CatalogueFiles, ANewProjectNeverReplacesAFile) {
