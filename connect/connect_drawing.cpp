@@ -109,6 +109,11 @@ bool storeProject(ZIRNProject& project) {
     return project.storeToDrawing(true) && project.loadFromDrawing();
 }
 
+/// Another program may make it at the same time.
+bool makeProjectIfMissing(const std::string& file) {
+    return win::fileExists(file) || vyp_createProject(file) || win::fileExists(file);
+}
+
 /// Enter takes the default.
 bool isAnswered(int answer) {
     return answer == RTNORM || answer == RTNONE;
@@ -138,7 +143,7 @@ const char* describe(ConnectResult result) {
     return "The drawing cannot be changed.";
 }
 
-ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFile, int floorId,
+ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectName, int floorId,
                              const AcGePoint3d& position, const AcGeVector3d& xDirection) {
     const AcApDocument* document = curDoc();
     if (!document || document->database() != database || database != acdbWorkingDatabase()) {
@@ -157,10 +162,11 @@ ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFil
     if (!project.loadFromDrawing() && getDrawingDataVersion(database, stamp, legacy)) {
         return ConnectResult::kUnreadableProjectData;
     }
-    if (!win::fileExists(projectFile) && !vyp_createProject(projectFile)) {
+    const std::optional<std::string> projectFile = vyp_projectFileNamed(projectName);
+    if (!projectFile || !makeProjectIfMissing(*projectFile)) {
         return ConnectResult::kCannotCreateProject;
     }
-    if (!vyp_enterDrawing(projectFile, document->fileName(), floorId) ||
+    if (!vyp_enterDrawing(*projectFile, document->fileName(), floorId) ||
         !leaveOtherProjects(document->fileName())) {
         return ConnectResult::kRefusedByProject;
     }

@@ -24,9 +24,10 @@ enum class ConnectResult {
 const char* describe(ConnectResult result);
 
 /// Lists the drawing in the project and gives it a floor origin, the project's linetypes and text
-/// style, and its project record. A project file that does not exist yet is made as a copy of the
-/// minimal set. Position and direction are in world coordinates.
-ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectFile, int floorId,
+/// style, and its project record. A project file may be named without its extension; one that does
+/// not exist yet is made as a copy of the minimal set. Position and direction are in world
+/// coordinates.
+ConnectResult connectDrawing(AcDbDatabase* database, std::string_view projectName, int floorId,
                              const AcGePoint3d& position = AcGePoint3d::kOrigin,
                              const AcGeVector3d& xDirection = AcGeVector3d::kXAxis);
 

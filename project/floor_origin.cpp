@@ -101,7 +101,9 @@ void ZIRNFloorOrigo::removeFromModelSpace() {
     if (!project) {
         return;
     }
-    if (const AcDbObjectPointer<ZIRNFloorOrigo> origin{floorOriginId(), AcDb::kForWrite}) {
+    if (const AcDbObjectPointer<ZIRNFloorOrigo> origin{floorOriginId(), AcDb::kForWrite,
+                                                       /*openErased=*/false,
+                                                       /*openOnLockedLayer=*/true}) {
         project->record().drawingNumber = 0;
         project->setFloorOrigin(AcGePoint3d::kOrigin);
         origin->erase();

@@ -20,8 +20,8 @@ public:
     virtual void setPosition(const AcGePoint3d& position);
     void setFloorId(std::int16_t floorId);
 
-    /// Both in the working drawing. The second erases the first one, and resets the project's
-    /// floor.
+    /// Both in the working drawing. The second erases the first one, also on a locked layer, and
+    /// resets the project's floor.
     static bool existsInModelSpace();
     static void removeFromModelSpace();
 

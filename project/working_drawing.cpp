@@ -101,6 +101,10 @@ int selectProject() {
     }
     project->lookupProjectDrawing();
     if (ProjectBinding& binding = findDatabaseRecord()->binding; !binding.hasProject()) {
+        // Another project of that name would give its own series, layers and systems.
+        if (binding.isDamaged(project->projectName())) {
+            return -1;
+        }
         if (vyp_selectProject(adsw_acadMainWnd(), project->projectName(),
                               project->record().drawingNumber, getDrawingFullName()) != 0) {
             project->lookupProjectDrawing();

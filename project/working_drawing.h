@@ -20,7 +20,7 @@ ustr getDrawingFullName();
 void followWorkingDrawing();
 
 /// The same, but a drawing without a project gets the one that it names, or one that the user
-/// chooses. 0, or -1.
+/// chooses. 0, or -1, also when the files of the project that it names are refused.
 int selectProject();
 /// For a drawing that is not connected. Who cancels is not asked again while it stays open.
 void selectProjectOnce();

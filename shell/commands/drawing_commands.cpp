@@ -81,7 +81,7 @@ void versionCommand() {
 
 void savedByCommand() {
     const ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (const std::int32_t stamp = project ? project->savedByVersion() : 0; stamp != 0) {
+    if (const std::int32_t stamp = project ? project->savedByVersion() : 0; stamp > 0) {
         printMessage("\nDrawing is saved by version %0.2lf\n", stamp * kStampToRelease);
     } else {
         printText("\nDrawing is not saved by any Korvex version\n");

@@ -1,9 +1,11 @@
 #include "shell/open_save/project_backup.h"
 
 #include <algorithm>
+#include <array>
+#include <iterator>
 #include <optional>
-#include <vector>
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_conversion.h"
@@ -11,13 +13,18 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/documents.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_link.h"
+#include "platform/libraries/zor/project_restore.h"
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
 #include "platform/windows/module_names.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
+#include "project/floor_origin.h"
+#include "project/project.h"
+#include "project/working_drawing.h"
 #include "store/data_object.h"
 #include "store/data_records.h"
 #include "store/variable_ids.h"
@@ -30,7 +37,8 @@ constexpr std::string_view kEndMarker =
     "\xa5\x1f\x4f\x19\xc2\x56\x42\x42\xae\xdf\xf2\xbc\x64\x0e\x56\x1a";
 /// What stands in the record of a drawing whose backup was removed.
 constexpr std::string_view kNoBackup{"\0", 1};
-constexpr std::string_view kProjectExtensions[] = {".epj", ".lin", ".zpk"};
+/// Project, layers and products.
+constexpr std::array<std::string_view, 3> kProjectExtensions = {".epj", ".lin", ".zpk"};
 constexpr std::uint64_t kLargestFile = 100 * 1024 * 1024;
 
 /// Deleted at the end of the scope.
@@ -90,59 +98,59 @@ std::vector<ustr> entryNames(const ustr& archive) {
     return names;
 }
 
-/// Anything else may lead out of the folder, replace a drawing or be loaded as a module.
-bool isProjectFileName(const ustr& name) {
-    const auto isExtension = [extension = win::extensionOf(name)](std::string_view allowed) {
-        return win::equalsIgnoringCase(extension, allowed);
-    };
-    return name.findFirstOf(u"/\\:") == ustr::npos &&
-           std::ranges::any_of(kProjectExtensions, isExtension);
-}
-
-struct FileToWrite {
-    std::string path;
-    std::string bytes;
-    std::optional<std::string> oldBytes;
-};
-
-/// Nothing when an entry cannot be read, or the file that it would replace cannot.
-std::optional<std::vector<FileToWrite>> unpack(const ustr& archive, std::span<const ustr> names,
-                                               const std::string& folder) {
-    std::vector<FileToWrite> files;
-    for (const ustr& name : names) {
-        const TemporaryFile entry;
-        const auto bytes = entry && extractEntry(archive, name, narrowToUstr(entry.path()))
-                               ? win::readFile(entry.path())
-                               : std::nullopt;
-        const std::string path = win::joinPath(folder, name);
-        const std::optional<std::string> oldBytes = win::readFile(path);
-        if (!bytes || (!oldBytes && win::fileExists(path))) {
-            return std::nullopt;
-        }
-        files.push_back({path, *bytes, oldBytes});
-    }
-    return files;
-}
-
-bool writeAllOrNone(std::span<const FileToWrite> files) {
-    const auto failed = std::ranges::find_if_not(
-        files, [](const FileToWrite& file) { return win::writeFile(file.path, file.bytes); });
-    if (failed == files.end()) {
-        return true;
-    }
-    for (const FileToWrite& file : std::span(files.begin(), failed)) {
-        if (file.oldBytes) {
-            win::writeFile(file.path, *file.oldBytes);
-        } else {
-            win::deleteFile(file.path);
-        }
-    }
-    return false;
-}
-
 bool hasPackableSize(const std::string& path) {
     const std::optional<std::uint64_t> size = win::fileSize(path);
     return size && *size > 0 && *size <= kLargestFile;
+}
+
+/// The entries of an archive in that order, if they are the files of one project. Anything else may
+/// lead out of the folder, replace a drawing or be loaded as a module.
+std::optional<std::array<std::string, 3>> asProjectFiles(std::span<const ustr> entries) {
+    std::array<std::string, 3> files;
+    for (const ustr& entry : entries) {
+        const auto kind = std::ranges::find_if(kProjectExtensions, [&](auto extension) {
+            return win::equalsIgnoringCase(win::extensionOf(entry), extension);
+        });
+        if (kind == kProjectExtensions.end() || entry.findFirstOf(u"/\\:") != ustr::npos) {
+            return std::nullopt;
+        }
+        std::string& file = files[kind - kProjectExtensions.begin()];
+        if (!file.empty()) {
+            return std::nullopt;
+        }
+        file = wideToAstr(entry);
+    }
+    const std::string stem = win::stemOf(files.front());
+    const bool isWhole = !stem.empty() && std::ranges::all_of(files, [&](const auto& file) {
+        return win::equalsIgnoringCase(win::stemOf(file), stem);
+    });
+    return isWhole ? std::optional(files) : std::nullopt;
+}
+
+std::optional<std::string> unpack(const ustr& archive, const std::string& entry) {
+    const TemporaryFile file;
+    return file && extractEntry(archive, narrowToUstr(entry), narrowToUstr(file.path())) &&
+                   hasPackableSize(file.path())
+               ? win::readFile(file.path())
+               : std::nullopt;
+}
+
+/// ZIRNDPRJ takes the floor origin and leaves the backup. Of a file that cannot be read nobody
+/// knows.
+bool isDisconnected(const std::string& drawingPath) {
+    if (const AcApDocument* document = acDocManager()->documentOfFile(drawingPath)) {
+        return floorOriginId(document->database()).isNull();
+    }
+    AcDbDatabase drawing(/*buildDefaultDrawing=*/false);
+    return drawing.readDwgFile(drawingPath, AcDb::kDenyNone) == Acad::eOk &&
+           floorOriginId(&drawing).isNull();
+}
+
+DrawingOfProject workingDrawing() {
+    const AcDbObjectPointer<ZIRNFloorOrigo> origin(floorOriginId());
+    return {.path = wideToAstr(getDrawingFileName(acdbWorkingDatabase())),
+            .number = ZIRNProject::ofDatabase()->record().drawingNumber,
+            .floorId = origin ? origin->floorId() : 0};
 }
 
 /// The project file, its linetypes and its products.
@@ -185,6 +193,14 @@ ustr withFolder(const LanguageText& message, const std::string& folder) {
     return formatText(u"%s\n%s", message.text(), folder);
 }
 
+bool mayOverwrite(const std::string& folder, std::span<const std::string> files) {
+    ustr question = withFolder(TextId::kOverwriteProjectFiles, folder);
+    for (const std::string& file : files) {
+        question += u'\n' + narrowToUstr(file);
+    }
+    return showBackupMessageBox(question, MessageKind::kYesNo) == IDYES;
+}
+
 }  // namespace
 
 bool backupProjectToDrawing() {
@@ -224,15 +240,15 @@ bool restoreProjectBackup() {
     }
     const std::string folder = win::folderOf(getDrawingFileName(acdbWorkingDatabase()));
 
-    bool anyExists = false;
-    bool extracted = extractBackupBlob(blob, folder, /*overwrite=*/false, anyExists);
-    if (extracted && anyExists) {
-        const ustr question = withFolder(TextId::kOverwriteProjectFiles, folder);
-        if (showBackupMessageBox(question, MessageKind::kYesNo) != IDYES) {
+    std::vector<std::string> existing;
+    bool extracted = extractBackupBlob(blob, folder, /*overwrite=*/false, existing);
+    if (extracted && !existing.empty()) {
+        if (!mayOverwrite(folder, existing)) {
             return false;
         }
-        extracted = extractBackupBlob(blob, folder, /*overwrite=*/true, anyExists);
+        extracted = extractBackupBlob(blob, folder, /*overwrite=*/true, existing);
     }
+    followWorkingDrawing();
     showBackupMessageBox(extracted ? withFolder(TextId::kProjectFilesRestored, folder)
                                    : errorText(TextId::kCannotUnpackProject));
     return extracted;
@@ -270,8 +286,8 @@ bool writeBackupBlobToFile(std::string_view blob, const std::string& path) {
 }
 
 bool extractBackupBlob(std::string_view blob, const std::string& folder, bool overwrite,
-                       bool& anyExists) {
-    anyExists = false;
+                       std::vector<std::string>& existing) {
+    existing.clear();
     if (folder.empty()) {
         return false;
     }
@@ -280,18 +296,25 @@ bool extractBackupBlob(std::string_view blob, const std::string& folder, bool ov
         return false;
     }
     const ustr archive = narrowToUstr(file.path());
-    const std::vector<ustr> names = entryNames(archive);
-    if (names.empty() || !std::all_of(names.begin(), names.end(), isProjectFileName)) {
+    const auto names = asProjectFiles(entryNames(archive));
+    if (!names) {
         return false;
     }
 
-    const auto exists = [&](const ustr& name) {
+    std::ranges::copy_if(*names, std::back_inserter(existing), [&](const std::string& name) {
         return win::fileExists(win::joinPath(folder, name));
-    };
-    anyExists = !overwrite && std::any_of(names.begin(), names.end(), exists);
-    if (anyExists) {
+    });
+    if (!overwrite && !existing.empty()) {
         return true;
     }
-    const auto files = unpack(archive, names, folder);
-    return files && writeAllOrNone(*files);
+    std::array<std::string, 3> bytes;
+    for (std::size_t each = 0; each < names->size(); ++each) {
+        std::optional<std::string> unpacked = unpack(archive, (*names)[each]);
+        if (!unpacked) {
+            return false;
+        }
+        bytes[each] = std::move(*unpacked);
+    }
+    return vyp_restoreProject(win::joinPath(folder, names->front()), bytes, workingDrawing(),
+                              isDisconnected);
 }

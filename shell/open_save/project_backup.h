@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// The data record that holds the backup.
 constexpr std::u16string_view kProjectBackupRecord = u"PROJECT_BACKUP_DATA";
@@ -14,7 +15,8 @@ constexpr std::u16string_view kProjectBackupRecord = u"PROJECT_BACKUP_DATA";
 /// leaves the old backup.
 bool backupProjectToDrawing();
 void removeProjectBackup();
-/// Writes the files into the drawing's folder, and asks before it overwrites any.
+/// Writes the files into the drawing's folder, and asks before it overwrites any. From then on that
+/// project lists the drawing, unless another does.
 bool restoreProjectBackup();
 
 // A blob is the bytes of an archive between two markers.
@@ -23,7 +25,8 @@ bool restoreProjectBackup();
 bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob);
 bool readFileAsBackupBlob(const std::string& path, std::string& blob);
 bool writeBackupBlobToFile(std::string_view blob, const std::string& path);
-/// Without `overwrite`, one file that exists sets `anyExists`, and none is written. An archive with
-/// anything but the files of a project fails. After a failure the folder is as it was.
+/// Of the files that it would replace, `existing` gets the names; if there are any, it writes none
+/// without `overwrite`. An archive with anything but the three files of one project fails, and so
+/// does one with a file that is too large to be packed. After a failure the folder is as it was.
 bool extractBackupBlob(std::string_view blob, const std::string& folder, bool overwrite,
-                       bool& anyExists);
+                       std::vector<std::string>& existing);

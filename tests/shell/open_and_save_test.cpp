@@ -10,10 +10,12 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/project_link.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "platform/siblings/common/common_module.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
+#include "platform/windows/paths.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
 #include "project/working_drawing.h"
@@ -200,6 +202,7 @@ TEST_F(OldDrawing, OfAnUnknownFormatWarnsAtEveryOpen) {
 
     restartAndOpen("C:\\old.dwg");
     EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(8910)));
+    EXPECT_THAT(run("ZIRNDSB"), HasSubstr("not saved by any Korvex version"));
     saveAndRestart();
     EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(8910)));
 }
@@ -274,6 +277,13 @@ TEST_F(OldDrawing, Of2004GetsEveryConversionAlsoOnLockedLayers) {
     EXPECT_EQ(styles.colours[PartLineStyles::kOutline], 7);
 }
 
+/// Of the open drawing, whose name only serves the message.
+MATCHER_P(IsConnectedTo, projectFile, "") {
+    *result_listener << "works with \"" << wideToAstr(vyp_projectFilePath()) << '"';
+    return isConnectedToCurrentProject() == ProjectConnection::kConnected &&
+           win::isSamePath(vyp_projectFilePath(), projectFile);
+}
+
 class Backup : public ProductFixture {
 protected:
     static ByteBlock storedBlob() {
@@ -288,6 +298,24 @@ protected:
             .set(Var::kProjectBackup, ByteBlock(blob.begin(), blob.end()));
     }
 
+    struct Packed {
+        const char16_t* file;
+        const char16_t* folder = u"";
+    };
+
+    static std::string blobOf(std::initializer_list<Packed> entries) {
+        const auto addFile = win::findExport<decltype(ZipArchive_AddFileW)>(
+            win::moduleByName("DEVurize16.ved"), "ZipArchive_AddFileW");
+        int mode = kZipCreate;
+        for (const Packed& entry : entries) {
+            EXPECT_TRUE(addFile(u"C:\\packed.zip", entry.folder, entry.file, mode));
+            mode = kZipAdd;
+        }
+        std::string blob;
+        EXPECT_TRUE(readFileAsBackupBlob("C:\\packed.zip", blob));
+        return blob;
+    }
+
     /// Opens a copy of the drawing where no project is known.
     void sendAlone() {
         win::createFolder("C:\\alone");
@@ -297,23 +325,91 @@ protected:
 };
 
 TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
-    sendAlone();
-    run("ZIRNVPO\npress 1");
-    saveAndRestart();
-    EXPECT_EQ(project().projectName(), u"office");
-    EXPECT_EQ(project().systems().size(), 11u);
+    const std::string inFolder = kDrawing;
+    const std::string below = "C:\\p\\plans\\b.dwg";
+    const std::string outside = "C:\\q\\c.dwg";
+    for (const std::string& drawing : {below, outside}) {
+        run("NEW");
+        connect(drawing);
+    }
+    struct Sent {
+        std::string drawing;
+        std::string arrivesAs;
+    };
+    const std::vector<Sent> parcels[] = {
+        {{inFolder, "a.dwg"}},
+        {{below, "b.dwg"}},
+        {{outside, "c.dwg"}},
+        {{inFolder, "a (1).dwg"}},
+        {{inFolder, "a.dwg"}, {below, "b.dwg"}, {outside, "c.dwg"}},
+        {{outside, "c.dwg"}, {below, "b.dwg"}, {inFolder, "a.dwg"}},
+        {{below, "b.dwg"}, {below, "b (1).dwg"}},
+    };
+    for (const std::vector<Sent>& parcel : parcels) {
+        const std::string folder = formatText("C:\\alone%d\\", &parcel - parcels);
+        SCOPED_TRACE(folder);
+        win::createFolder(folder);
+        for (const Sent& sent : parcel) {
+            win::writeFile(folder + sent.arrivesAs, *win::readFile(sent.drawing));
+        }
+        const std::string project = folder + "office.epj";
+        for (const Sent& sent : parcel) {
+            restartAndOpen(folder + sent.arrivesAs);
+            run(win::fileExists(project) ? "ZIRNUNZIPPROJECT\nanswer yes" : "ZIRNUNZIPPROJECT");
+            EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("have been restored")));
+            EXPECT_THAT(sent.arrivesAs, IsConnectedTo(project));
+        }
+        for (const Sent& sent : parcel) {
+            restartAndOpen(folder + sent.arrivesAs);
+            EXPECT_THAT(sent.arrivesAs, IsConnectedTo(project));
+        }
+        EXPECT_EQ(win::readFile(folder + "office.zpk"), win::readFile("C:\\p\\office.zpk"));
+    }
+    for (const std::string& drawing : {inFolder, below, outside}) {
+        restartAndOpen(drawing);
+        EXPECT_THAT(drawing, IsConnectedTo(kProjectFile));
+    }
+}
+
+TEST_F(Backup, ADisconnectedDrawingStaysSoWhicheverRestoresTheProject) {
+    run("NEW");
+    connect("C:\\p\\b.dwg");
+    run("OPEN C:\\p\\a.dwg");
+    appendDuct();
+    run("QSAVE\nZIRNDPRJ\nQSAVE");
+    for (const std::string drawing : {"C:\\p\\a.dwg", "C:\\p\\b.dwg"}) {
+        restartAndOpen(drawing);
+        run("ZIRNUNZIPPROJECT\nanswer yes");
+        restartAndOpen("C:\\p\\a.dwg");
+        EXPECT_NE(isConnectedToCurrentProject(), ProjectConnection::kConnected) << drawing;
+        restartAndOpen("C:\\p\\b.dwg");
+        EXPECT_EQ(isConnectedToCurrentProject(), ProjectConnection::kConnected) << drawing;
+    }
+}
+
+TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
+    // Listed by its full path, which the packed files have too.
+    run("NEW");
+    connect("C:\\q\\c.dwg");
 
     run("ZIRNUNZIPPROJECT");
-    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("have been restored")));
-    for (const std::string name : {"office.epj", "office.lin", "office.zpk"}) {
-        EXPECT_EQ(win::readFile("C:\\alone\\" + name), win::readFile("C:\\p\\" + name).value());
-    }
 
-    win::deleteFile("C:\\alone\\office.epj");
+    EXPECT_TRUE(win::fileExists("C:\\q\\office.epj"));
+    restartAndOpen("C:\\q\\c.dwg");
+    EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
+}
+
+TEST_F(Backup, NoFileIsReplacedUnasked) {
+    sendAlone();
+    win::writeFile("C:\\alone\\office.zpk", "a neighbour's");
+
     run("ZIRNUNZIPPROJECT\nanswer no");
-    EXPECT_EQ(win::listFiles("C:\\alone").size(), 4u);  // With the drawing and its lock.
-    run("ZIRNUNZIPPROJECT\nanswer yes");
-    EXPECT_EQ(win::listFiles("C:\\alone").size(), 5u);
+
+    EXPECT_THAT(takeBoxes(),
+                ElementsAre(testing::AllOf(HasSubstr("overwrite"), HasSubstr("office.zpk"),
+                                           Not(HasSubstr("office.lin")))));
+    EXPECT_EQ(win::readFile("C:\\alone\\office.zpk"), "a neighbour's");
+    EXPECT_FALSE(win::fileExists("C:\\alone\\office.epj"));
 }
 
 TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
@@ -333,20 +429,25 @@ TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
 }
 
 TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
-    const auto addFile = win::findExport<decltype(ZipArchive_AddFileW)>(
-        win::moduleByName("DEVurize16.ved"), "ZipArchive_AddFileW");
-    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\office.lin", kZipCreate));
-    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"..", u"C:\\p\\office.epj", kZipAdd));
-    std::string hostile;
-    ASSERT_TRUE(readFileAsBackupBlob("C:\\bad.zip", hostile));
-    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\office.lin", kZipCreate));
-    ASSERT_TRUE(addFile(u"C:\\bad.zip", u"", u"C:\\p\\a.dwg", kZipAdd));
-    std::string withDrawing;
-    ASSERT_TRUE(readFileAsBackupBlob("C:\\bad.zip", withDrawing));
-    const std::string oneByte = hostile.substr(0, 17) + hostile.substr(hostile.size() - 16);
+    const Packed project{u"C:\\p\\office.epj"};
+    const Packed layers{u"C:\\p\\office.lin"};
+    const Packed products{u"C:\\p\\office.zpk"};
+    win::writeFile("C:\\second.epj", "");
+    win::createFolder("C:\\large");
+    win::writeFile("C:\\large\\office.epj", std::string(100 * 1024 * 1024 + 1, ' '));
+    const std::string leadingOut = blobOf({layers, {u"C:\\p\\office.epj", u".."}, products});
+    const std::string blobs[] = {
+        leadingOut,
+        leadingOut.substr(1),
+        leadingOut.substr(0, 17) + leadingOut.substr(leadingOut.size() - 16),
+        blobOf({layers, project, products, {u"C:\\p\\a.dwg"}}),
+        blobOf({layers, project, products, {u"C:\\second.epj"}}),
+        blobOf({layers, {u"C:\\large\\office.epj"}, products}),
+    };
     sendAlone();
 
-    for (const std::string& blob : {hostile, withDrawing, oneByte, hostile.substr(1)}) {
+    for (const std::string& blob : blobs) {
+        SCOPED_TRACE(&blob - blobs);
         storeBlob(blob);
         run("ZIRNUNZIPPROJECT");
         EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45017)));

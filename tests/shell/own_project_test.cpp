@@ -224,6 +224,41 @@ TEST_F(OwnProject, ADrawingThatCannotLeaveTheListStaysConnected) {
     EXPECT_EQ(project().projectName(), u"office");
 }
 
+TEST_F(OwnProject, ADrawingLeavesItWithTheFloorOriginOnALockedLayer) {
+    run("LAYER Make Other LOck 0 \"\"\nZIRNDPRJ");
+
+    EXPECT_FALSE(hasFloorOrigin());
+    EXPECT_THAT(run("LAYER ? \"\""), HasSubstr("0: colour 7, locked"));
+    EXPECT_EQ(project().projectName(), u"");
+}
+
+TEST_F(OwnProject, ARefusedOneIsNotReplacedByAnotherOfThatName) {
+    openSchool("C:\\q\\office.epj");
+    run("CLOSE");
+    replaceIn(kProjectFile, "998.2", "998,2");
+    restartAndOpen();
+
+    EXPECT_EQ(tryCreate(duct(spiro(200), at({0, 900, 0}), at({900, 900, 0}))).code, -1016);
+    EXPECT_NE(read(duct_, "/part/system/name"), "Kitchen");
+    EXPECT_EQ(openProject(), "");
+}
+
+TEST_F(OwnProject, ItsNameMayLackTheExtension) {
+    win::createFolder("C:\\q");
+    run("NEW\nSAVEAS C:\\q\\first.dwg\nZIRNCONNECT C:\\q\\house 1 0,0,0 1,0,0\nQSAVE");
+    run("NEW\nSAVEAS C:\\q\\second.dwg\nZIRNCONNECT C:\\q\\house.epj 1 0,0,0 1,0,0\nQSAVE");
+    win::setSettingsFolder("C:\\colleague");
+    for (const std::string drawing : {"C:\\q\\first.dwg", "C:\\q\\second.dwg"}) {
+        restartAndOpen(drawing);
+        EXPECT_EQ(openProject(), "C:\\q\\house.epj");
+        EXPECT_EQ(isConnectedToCurrentProject(), ProjectConnection::kConnected);
+    }
+
+    run("NEW\nSAVEAS C:\\q\\third.dwg");
+    EXPECT_THAT(runFailing("ZIRNCONNECT C:\\q\\new.zpk 1 0,0,0 1,0,0"), HasSubstr("new.zpk"));
+    EXPECT_EQ(win::listFiles("C:\\q", ".zpk").size(), 1u);
+}
+
 TEST_F(OwnProject, UndoReachesWhatADrawingWithoutProjectRecordKeeps) {
     run("NEW\nZIRNCHVM On D 1D\nZIRNCHVM On D 3D\nU");
     EXPECT_EQ(ductPresentation(), Presentation::kSingleLine);

@@ -1,5 +1,8 @@
 #include "platform/libraries/zor/project_data.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 
@@ -49,6 +52,26 @@ void takeFormat(const DeviceIdFormatRow& row, deviceIdFormatType& record) {
     record.formatId = row.id;
     record.formatName = wide(row.name);
     record.format = wide(row.format);
+}
+
+/// What a record brings back, unless that is only what its field could hold of the stored text.
+template <class Field>
+std::string textOf(const Field& field, const std::string& stored) {
+    return field.str() == Field::cutToFit(wide(stored)) ? stored : TCHAR2utf8(field.str());
+}
+
+/// Ids and texts of all templates, in their order. What else a row has stays.
+template <class Row, class Template>
+void replaceTemplates(std::vector<Row>& rows, std::span<const Template> templates) {
+    const std::vector<Row> before = std::exchange(rows, {});
+    for (const Template& record : templates) {
+        const auto old = std::ranges::find(before, record.id, &Row::id);
+        Row row = old == before.end() ? Row() : *old;
+        row.id = record.id;
+        row.text = textOf(record.text, row.text);
+        row.description = textOf(record.description, row.description);
+        rows.push_back(std::move(row));
+    }
 }
 
 }  // namespace
@@ -215,15 +238,14 @@ std::optional<RunningIndexTemplate> vyp_ritemplate_get_at(int index) {
 
 int vyp_ritemplate_set(std::span<const RunningIndexTemplate> templates) {
     return store(__func__, [&](CatalogueContent& changed) {
-        changed.textFormats.clear();
-        for (const RunningIndexTemplate& record : templates) {
-            changed.textFormats.push_back({.id = record.id,
-                                           .text = TCHAR2utf8(record.text.str()),
-                                           .description = TCHAR2utf8(record.description.str()),
-                                           .digits = record.digits,
-                                           .startingIndex = record.startingIndex,
-                                           .systemSpecific = record.flag != 0,
-                                           .group = record.groupId});
+        replaceTemplates(changed.textFormats, templates);
+        for (std::size_t index = 0; index < templates.size(); ++index) {
+            const RunningIndexTemplate& record = templates[index];
+            TextFormatRow& row = changed.textFormats[index];
+            row.digits = record.digits;
+            row.startingIndex = record.startingIndex;
+            row.systemSpecific = record.flag != 0;
+            row.group = record.groupId;
         }
     });
 }
@@ -246,10 +268,6 @@ std::optional<TextGroupTemplate> vyp_tgtemplate_get_at(int index) {
 
 int vyp_tgtemplate_set(std::span<const TextGroupTemplate> templates) {
     return store(__func__, [&](CatalogueContent& changed) {
-        changed.textGroups.clear();
-        for (const TextGroupTemplate& record : templates) {
-            changed.textGroups.push_back(
-                {record.id, TCHAR2utf8(record.text.str()), TCHAR2utf8(record.description.str())});
-        }
+        replaceTemplates(changed.textGroups, templates);
     });
 }

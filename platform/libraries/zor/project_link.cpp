@@ -1,15 +1,17 @@
 #include "platform/libraries/zor/project_link.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/frame/library_dialog.h"
+#include "platform/libraries/zor/internal/drawing_list.h"
 #include "platform/libraries/zor/internal/project_search.h"
 #include "platform/windows/paths.h"
 
 namespace {
+
+constexpr std::string_view kCompanionExtensions[] = {".lin", ".zpk"};
 
 std::optional<ProjectDrawing> makeCurrent(const win::Text& drawingPath) {
     Catalogue& project = Catalogue::current();
@@ -22,31 +24,10 @@ std::optional<ProjectDrawing> makeCurrent(const win::Text& drawingPath) {
                           static_cast<std::int16_t>(row->floor)};
 }
 
-/// A drawing below the project's folder is listed from there, so that the folder can be moved.
-std::string listedPathOf(const win::Text& drawingPath) {
-    const std::string path = win::fullPath(drawingPath);
-    const std::string folder = Catalogue::current().folder();
-    const bool liesBelow = win::equalsIgnoringCase(path.substr(0, folder.size()), folder);
-    return liesBelow ? path.substr(folder.size()) : path;
-}
-
 bool listDrawing(const win::Text& drawingPath, int floorId) {
     Catalogue& project = Catalogue::current();
-    const DrawingRow* listed = project.drawingAt(drawingPath);
-    const int oldNumber = listed ? listed->number : 0;
-    const std::string path = listedPathOf(drawingPath);
     return project.change([&](CatalogueContent& content) {
-        int highest = 0;
-        for (DrawingRow& row : content.drawings) {
-            if (row.number == oldNumber) {
-                row.floor = floorId;
-                return;
-            }
-            highest = std::max(highest, row.number);
-        }
-        if (highest < std::numeric_limits<std::int16_t>::max()) {
-            content.drawings.push_back({highest + 1, floorId, path});
-        }
+        DrawingList(content, project.folder()).enter(drawingPath, /*number=*/0, floorId);
     });
 }
 
@@ -75,6 +56,21 @@ std::optional<ProjectDrawing> askForProject(const win::Text& drawingPath) {
 
 }  // namespace
 
+std::optional<std::string> vyp_projectFileNamed(const win::Text& name) {
+    const std::string extension = win::extensionOf(name);
+    if (win::equalsIgnoringCase(extension, kProjectExtension)) {
+        return name;
+    }
+    const bool isCompanion = std::ranges::any_of(kCompanionExtensions, [&](auto companion) {
+        return win::equalsIgnoringCase(extension, companion);
+    });
+    if (isCompanion || win::fileNameOf(name).empty()) {
+        reportLibraryProblem(name + ": is no name for a project file, which ends in .epj");
+        return std::nullopt;
+    }
+    return name + std::string(kProjectExtension);
+}
+
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND, const win::Text& drawingPath) {
     CallLog::enter("ZirnZor", __func__, 4);
     const std::string file = searchProjectOf(drawingPath).projectFile;
@@ -85,24 +81,26 @@ std::optional<ProjectDrawing> vyp_lookupDrawing(HWND, const win::Text& drawingPa
     return std::nullopt;
 }
 
-bool vyp_createProject(const win::Text& projectFile) {
+bool vyp_createProject(const win::Text& projectName) {
     CallLog::enter("ZirnZor", __func__);
-    return Catalogue::create(projectFile) && Catalogue::open(projectFile);
+    const std::optional<std::string> file = vyp_projectFileNamed(projectName);
+    return file && Catalogue::create(*file) && Catalogue::open(*file);
 }
 
-std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectFile,
+std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
                                                const win::Text& drawingPath, int floorId) {
     CallLog::enter("ZirnZor", __func__);
+    const std::optional<std::string> file = vyp_projectFileNamed(projectName);
     // Checked on a copy, so that a wrong request leaves the open project open.
-    const std::optional<Catalogue> project = Catalogue::read(projectFile);
+    const std::optional<Catalogue> project = file ? Catalogue::read(*file) : std::nullopt;
     if (!project || drawingPath.empty()) {
         return std::nullopt;
     }
     if (!project->floor(floorId)) {
-        reportLibraryProblem(projectFile + " has no floor " + std::to_string(floorId) + '.');
+        reportLibraryProblem(*file + " has no floor " + std::to_string(floorId) + '.');
         return std::nullopt;
     }
-    if (!Catalogue::open(projectFile) || !listDrawing(drawingPath, floorId)) {
+    if (!Catalogue::open(*file) || !listDrawing(drawingPath, floorId)) {
         return std::nullopt;
     }
     rememberProject(Catalogue::current().projectFile());

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 
 #include "platform/libraries/util/strings.h"
 #include "platform/windows/code_pages.h"
@@ -22,13 +23,17 @@ struct ProjectDrawing {
 /// drawing. It reads all those projects; `ProjectBinding` is for who asks often.
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND owner, const win::Text& drawingPath);  // 4
 
+/// The project file that a user means: the name may lack its extension. Nothing, and a line in the
+/// log, for the name of a companion file.
+std::optional<std::string> vyp_projectFileNamed(const win::Text& name);
+
 /// Writes a new project with the minimal set and opens it. See `Catalogue::create`.
-bool vyp_createProject(const win::Text& projectFile);
+bool vyp_createProject(const win::Text& projectName);
 
 /// Opens the project and lists the drawing on that floor, under its old number or a new one; it
 /// becomes the current drawing, and `vyp_lookupDrawing` finds it from now on. Nothing for a project
 /// that cannot be read or written, or has no such floor.
-std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectFile,
+std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
                                                const win::Text& drawingPath, int floorId);
 
 /// Makes the library work on a drawing's project: the one that lists the drawing, else the one

@@ -9,8 +9,9 @@
 
 namespace {
 
-/// An entry is unpacked in memory, and a small archive from outside may claim any size.
-constexpr std::size_t kLargestEntry = std::size_t{1} << 30;
+/// An entry is unpacked in memory, and a small archive from outside may claim any size. No larger
+/// file is ever packed.
+constexpr std::size_t kLargestEntry = 100 * 1024 * 1024;
 
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::string_view kProjectExtension = ".epj";
-
 // One path a line, the latest first.
 constexpr std::string_view kUsedProjectsKey = "SOFTWARE\\Saldera\\Korvex";
 constexpr std::string_view kUsedProjectsValue = "UsedProjects";
@@ -73,7 +71,7 @@ void rememberProject(const std::string& projectFile) {
     }
 }
 
-ProjectSearch searchProjectOf(const win::Text& drawingPath) {
+ProjectSearch searchProjectOf(const win::Text& drawingPath, const std::string& except) {
     ProjectSearch search;
     std::vector<std::string> candidates;
     for (const std::string& folder : foldersAbove(drawingPath)) {
@@ -88,7 +86,7 @@ ProjectSearch searchProjectOf(const win::Text& drawingPath) {
         for (const std::string& file : Catalogue::filesOf(candidate)) {
             search.watch.add(file);
         }
-        if (!win::fileExists(candidate)) {
+        if (!win::fileExists(candidate) || win::isSamePath(candidate, except)) {
             continue;
         }
         const std::optional<Catalogue> project = Catalogue::read(candidate);

@@ -7,6 +7,8 @@
 
 #include "platform/windows/file_watch.h"
 
+constexpr std::string_view kProjectExtension = ".epj";
+
 /// Those in the drawing's folder, and those that this user has entered drawings into.
 std::vector<std::string> projectsKnownTo(const win::Text& drawingPath);
 void rememberProject(const std::string& projectFile);
@@ -20,5 +22,6 @@ struct ProjectSearch {
     win::FileWatch watch;
 };
 
-/// Looks in the drawing's folder, in the folders above it, and among the user's projects.
-ProjectSearch searchProjectOf(const win::Text& drawingPath);
+/// Looks in the drawing's folder, in the folders above it, and among the user's projects. One
+/// project file may be passed over.
+ProjectSearch searchProjectOf(const win::Text& drawingPath, const std::string& except = {});

@@ -114,6 +114,28 @@ TEST_F(Projects, StoredViewportDefaultsAndTemplatesSurviveReopening) {
     EXPECT_THAT(bytesOfRecord(second), ElementsAreArray(bytesOfRecord(templates[1])));
 }
 
+TEST_F(Projects, TemplatesThatARecordCutsComeBackWhole) {
+    const std::string text = "A text that is longer than the record can hold";
+    ASSERT_TRUE(Catalogue::current().change([&](CatalogueContent& content) {
+        content.textFormats.front().text = text;
+        content.textFormats.front().description = text + ", with a description longer still";
+        content.textGroups.front().text = text;
+    }));
+    const CatalogueContent before = Catalogue::current().content();
+
+    std::vector templates(2, *vyp_ritemplate_get_at(0));
+    templates[1].id = 2;
+    templates[1].text = u"New";
+    EXPECT_EQ(vyp_ritemplate_set(templates), 0);
+    EXPECT_EQ(vyp_tgtemplate_set({{*vyp_tgtemplate_get_at(0)}}), 0);
+
+    const CatalogueContent& after = Catalogue::current().content();
+    EXPECT_EQ(after.textFormats[0].text, text);
+    EXPECT_EQ(after.textFormats[0].description, before.textFormats[0].description);
+    EXPECT_EQ(after.textFormats[1].text, "New");
+    EXPECT_EQ(after.textGroups[0].text, text);
+}
+
 class Settings : public WindowsTest {
 protected:
     Settings() { open(); }
