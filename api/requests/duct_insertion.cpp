@@ -6,6 +6,7 @@
 #include "api/requests/run_geometry.h"
 #include "api/value_text.h"
 #include "editing/repair/attachment_transfer.h"
+#include "editing/repair/part_editing.h"
 #include "pathway/connector/connector.h"
 #include "pathway/last_object.h"
 #include "pathway/segment/segment.h"

@@ -1,18 +1,10 @@
 #include "api/requests/run_geometry.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "pathway/base/serie_parts.h"
 #include "pathway/segment/segment.h"
 #include "platform/libraries/qgeom/directions.h"
-
-bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
-    const AcGeVector3d along = run.getXDirection();
-    const double before = (point - run.startPoint()).dotProduct(along);
-    const double behind = (run.endPoint() - point).dotProduct(along);
-    return std::min(before, behind) >= ZIRNPathwaySegment::kShortestLength;
-}
 
 bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
     constexpr double kRounding = 1e-7;

@@ -8,9 +8,6 @@
 class ZIRNPart;
 class ZIRNPathwaySegment;
 
-/// Whether a cut at the foot of `point` leaves at least the shortest run on either side.
-bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
-
 /// Whether the point lies within the run's cross-section, however far along its line.
 bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
 

@@ -271,8 +271,7 @@ bool SegmentPlacement::branchOff(const SegmentEnd& end) {
     selection.setSystemId(main->systemId());
     selection.setFixedSystemType(static_cast<std::int16_t>(main->systemType()));
     AcDbObjectId teeId;
-    if (!canBeCutAt(*main, end.port.point) ||
-        !insertTKnot(end.target, end.port.point, teeId, selection)) {
+    if (!insertTKnot(end.target, end.port.point, teeId, selection)) {
         return false;
     }
     actrWrite<ZIRNPathwayConnector>(teeId)->copyProductFrom(segment_);

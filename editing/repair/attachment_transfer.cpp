@@ -14,10 +14,11 @@ namespace {
 constexpr int kDone = 0;
 constexpr int kFailed = -1;
 
-/// Strictly between its ends, at any distance from its axis.
+/// Between its ends or on one of them, at any distance from its axis.
 bool liesAlong(const AcGePoint3d& point, const ZIRNPathwaySegment& run) {
+    constexpr double kRounding = 1e-4;
     const double fromMiddle = (point - run.position()).dotProduct(run.getXDirection());
-    return std::abs(fromMiddle) < run.lengthFactor() / 2;
+    return std::abs(fromMiddle) <= run.lengthFactor() / 2 + kRounding;
 }
 
 AcDbObjectIdArray attachmentsOf(const ZIRNPathwaySegment& run) {

@@ -5,7 +5,7 @@
 
 /// After a run was cut in two: of the accessories, dimension lines, grilles and collars of the kept
 /// piece, those that lie along the new piece go over to it, and those that lie along neither are
-/// erased. With `moveAll` they all go over, wherever they lie.
+/// erased. What lies on the cut itself stays. With `moveAll` they all go over, wherever they lie.
 ///
 /// Answers 0, or -1 with nothing changed when one of the two does not open for write as a segment,
 /// or a list of the new piece is full.

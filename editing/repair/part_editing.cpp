@@ -69,18 +69,24 @@ bool everyNeighbour(const ZIRNPathwayObject& object, Test test) {
 
 }  // namespace
 
+bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
+    const AcGeVector3d along = run.getXDirection();
+    const double before = (point - run.startPoint()).dotProduct(along);
+    const double behind = (run.endPoint() - point).dotProduct(along);
+    return std::min(before, behind) >= ZIRNPathwaySegment::kShortestLength;
+}
+
 bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
                  const VylGlob& glob) {
     connectorId = {};
     Transaction transaction;
     auto* run = writeLive<ZIRNPathwaySegment>(segmentId);
-    if (!run) {
+    if (!run || !canBeCutAt(*run, point)) {
         return false;
     }
 
     const AcGePoint3d cut = AcGeLineSeg3d(run->startPoint(), run->endPoint()).closestPointTo(point);
     AcDbObjectId pieceId;
-    // The new piece has the run's status from this already.
     if (!run->splitAt(cut, cut, pieceId)) {
         return false;
     }

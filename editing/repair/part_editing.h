@@ -8,10 +8,14 @@
 class VylGlob;
 class ZIRNPart;
 class ZIRNPathwayObject;
+class ZIRNPathwaySegment;
+
+/// Whether a cut at the foot of `point` leaves at least the shortest run on either side.
+bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
 
 /// Splits a run at the foot of `point` and joins the pieces by a straight joint, to which a branch
-/// can then be connected. The run keeps its start. After false everything is as it was, and
-/// `connectorId` is null.
+/// can then be connected. The run keeps its start. After false, as where it cannot be cut,
+/// everything is as it was, and `connectorId` is null.
 bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
                  const VylGlob& glob);
 

@@ -15,6 +15,7 @@ namespace {
 
 /// False when the piece gets no layer that it may lie on.
 bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
+    piece.setStatusId(run.statusId());
     piece.setSystemId(run.systemId());
     piece.setSystemType(run.systemType());
     piece.setSecondarySystemType(run.secondarySystemType());

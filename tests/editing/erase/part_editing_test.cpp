@@ -1,6 +1,7 @@
 #include "editing/repair/part_editing.h"
 
 #include "editing/repair/attachment_transfer.h"
+#include "platform/libraries/catalogue/catalogue.h"
 #include "project/vyl_glob.h"
 #include "store/product_error.h"
 #include "tests/editing/erase/erase_fixture.h"
@@ -42,9 +43,43 @@ TEST_F(PartEditing, SplitThatFailsLeavesNothing) {
     AcDbObjectId joint;
     EXPECT_FALSE(insertTKnot(made.runs[0], {800, 0, 0}, joint, sharedVylGlob()));
     EXPECT_FALSE(insertTKnot(made.joints[0], {800, 0, 0}, joint, sharedVylGlob()));
+    for (const double y : {-500.0, 1999.5, 5000.0}) {
+        EXPECT_FALSE(insertTKnot(made.runs[1], {2000, y, 0}, joint, sharedVylGlob())) << y;
+    }
 
     EXPECT_TRUE(joint.isNull());
     EXPECT_TRUE(filed() == before);
+}
+
+TEST_F(PartEditing, WhatSitsOnAnEndOrOnTheCutStays) {
+    const AcGePoint3d end(1999, 777, 0);
+    const AcGePoint3d cut = midpoint(AcGePoint3d::kOrigin, end);
+    const AcDbObjectId duct = network::run({0, 0, 0}, end);
+    const Ids onRun{network::label(duct, {0, 0, 0}), network::label(duct, cut)};
+    const Ids onPiece{network::label(duct, end),
+                      network::grille(duct, end + AcGeVector3d(0, 0, 125))};
+
+    AcDbObjectId joint;
+    ASSERT_TRUE(insertTKnot(duct, cut, joint, sharedVylGlob()));
+
+    EXPECT_THAT(carriedBy(duct), ElementsAreArray(onRun));
+    EXPECT_THAT(carriedBy(runs()[1]), ElementsAreArray(onPiece));
+}
+
+TEST_F(PartEditing, BothPiecesLieOnTheLayerOfTheirStatus) {
+    ASSERT_TRUE(Catalogue::current().change([](CatalogueContent& content) {
+        content.layers[0].name = content.layerRules[0].layer = "DUCT-{ST}";
+    }));
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    openForWrite<ZIRNPart>(duct)->setStatusId(3);
+    openForWrite<ZIRNPathwayObject>(duct)->invalidateCaches();
+
+    AcDbObjectId joint;
+    ASSERT_TRUE(insertTKnot(duct, {800, 0, 0}, joint, sharedVylGlob()));
+
+    for (const AcDbObjectId run : runs()) {
+        EXPECT_EQ(openForRead<ZIRNPart>(run)->layer(), "DUCT-DEMO");
+    }
 }
 
 TEST_F(PartEditing, WhatLayInTheGapGoesAndTheBranchOfACollarIsCapped) {
