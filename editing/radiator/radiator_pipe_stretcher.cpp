@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "drawing/coordinates/floor_frame.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/attachment_transfer.h"
 #include "editing/repair/part_editing.h"
 #include "editing/repair/relink.h"
@@ -29,7 +30,8 @@ constexpr int kMostPipesWalked = 99;
 /// A pipe at the port that is no longer than this is a stub, which rather moves with the radiator.
 constexpr double kLongestStub = 150;
 /// Between the centres of two fittings. Exactly that much is enough, also after rounding.
-constexpr double kLeastDistance = 50 - 1e-7;
+constexpr double kLeastDistance = 50;
+constexpr double kRounding = 1e-7;
 /// How far a branch may come to lie beyond the end of its main.
 constexpr double kOverhang = 40;
 
@@ -73,6 +75,11 @@ void attach(Fitting& fitting, const Pipe& pipe) {
 bool refuseAsTooShort(const Pipe& pipe) {
     addWarning(WarningType::kPart, kPipeTooShortMessage, toFloorPoint(pipe.position()),
                pipe.objectId());
+    return false;
+}
+
+bool refuseToStretch() {
+    addObjectWarning(WarningType::kAborted, kNothingToStretchMessage, {});
     return false;
 }
 
@@ -126,6 +133,11 @@ private:
     AcGeVector3d along_;
 };
 
+bool hasRoomForKnot(AcDbObjectId mainId, const AcGePoint3d& point) {
+    const actrRead<Pipe> main(mainId);
+    return canBeCutAt(*main, point) || refuseAsTooShort(*main);
+}
+
 /// Counts from the centre of a fitting, and from the pipe's own end at anything else.
 double distanceBetweenEnds(AcDbObjectId pipeId) {
     const actrRead<Pipe> pipe(pipeId, "Invalid segment in distanceBetweenEnds");
@@ -163,8 +175,7 @@ bool RadiatorPipeStretcher::execute() {
     try {
         AcDbObjectId element;
         if (!findStretchingElement(element)) {
-            addObjectWarning(WarningType::kAborted, kNothingToStretchMessage, {});
-            return false;
+            return refuseToStretch();
         }
         if (!element.isNull()) {
             return stretch(element);
@@ -175,6 +186,7 @@ bool RadiatorPipeStretcher::execute() {
         moveElements();
         return true;
     } catch (...) {
+        addObjectWarning(WarningType::kAborted, TextId::kCannotChangeObject.id, {});
         return false;
     }
 }
@@ -237,7 +249,7 @@ bool RadiatorPipeStretcher::stretch(AcDbObjectId element) {
     const AcGePoint3d farEnd = pipe->farEnd(from_);
     const bool shortens = farEnd.distanceTo(from_) >= farEnd.distanceTo(to_);
     if (const double remaining = remainingLength(element);
-        shortens && std::abs(remaining) < kLeastDistance) {
+        shortens && std::abs(remaining) < kLeastDistance - kRounding) {
         return refuseAsTooShort(*pipe);
     }
 
@@ -252,7 +264,7 @@ bool RadiatorPipeStretcher::stretch(AcDbObjectId element) {
     const AcGePoint3d keptEnd = pipe->farEnd(seenFrom);
     const AcGePoint3d newEnd = nearEnd + displacement();
     if (!(keptEnd - nearEnd).isCodirectionalTo(keptEnd - newEnd, kSameDirection)) {
-        return false;
+        return refuseAsTooShort(*pipe);
     }
     pipe->moveNearerEndAlongAxis(nearEnd, newEnd);
     moveElements();  // The fitting is the last of the path.
@@ -298,10 +310,11 @@ bool RadiatorPipeStretcher::moveBranch() {
         addWarning(WarningType::kPart, kBranchLeavesMainMessage, toFloorPoint(from_), branchId_);
         return false;
     }
-    if (remainingLength(*forward) < -kLeastDistance && !tryToExtendForBranch(*forward)) {
+    if (remainingLength(*forward) < -kLeastDistance - kRounding &&
+        !tryToExtendForBranch(*forward)) {
         return false;
     }
-    if (remainingLength(*forward) >= kLeastDistance) {
+    if (remainingLength(*forward) >= kLeastDistance - kRounding) {
         return properTBranch(legs) ? moveTBranch(legs) : makeTfromN(*forward);
     }
     if (legs.length() == 2) {
@@ -330,7 +343,7 @@ bool RadiatorPipeStretcher::tryToExtendForBranch(AcDbObjectId forwardLeg) const 
     const actrRead<Pipe> leg(forwardLeg, "Invalid pipe in tryToExtendForBranch");
     const Fitting* end = readLive<Fitting>(otherEnd(*leg, branchId_));
     if (!end || end->connectionCount() != 1 || end->partType() != PartType::kOpenEnd) {
-        return false;
+        return refuseAsTooShort(*leg);
     }
     const AcGeVector3d push =
         displacement().normal() * (displacement().length() - leg->lengthFactor());
@@ -367,6 +380,9 @@ bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {
     releaseBranch();
     takeSystemFrom(*fitting);
 
+    if (!hasRoomForKnot(forwardLeg, place)) {
+        return false;
+    }
     const Knot knot(forwardLeg, place, systemCarrier_, "Cannot make a t-knot in makeTfromN");
     relinkBranch(knot.fitting().objectId());
     moveElements();
@@ -395,7 +411,7 @@ bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
         return true;
     }
     if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true, OnLock::kRefuse) != 0) {
-        return false;
+        throw CannotChange();
     }
     const actrWrite<Fitting> far(otherEnd(*going, branchId_), "Cannot open connector in removeT");
     eraseObject(*going);
@@ -413,7 +429,7 @@ bool RadiatorPipeStretcher::extendFromN(Ids legs) {
                           displacement());
     });
     if (main == legs.rend()) {
-        return false;
+        return refuseToStretch();
     }
     const AcDbObjectId mainId = *main;
     std::erase(legs, mainId);
@@ -427,6 +443,9 @@ bool RadiatorPipeStretcher::extendFromN(Ids legs) {
     path_.append(branchId_);
     moveElements();
 
+    if (!hasRoomForKnot(mainId, place)) {
+        return false;
+    }
     const Knot knot(mainId, place, systemCarrier_, "Cannot make a t-knot in extendFromN");
     for (const AcDbObjectId id : legs) {
         const actrWrite<Pipe> leg(id, "Cannot open segment for write in extendFromN");

@@ -19,8 +19,8 @@ public:
     RadiatorPipeStretcher(AcDbObjectId pipeId, AcDbObjectId radiatorId, const AcGePoint3d& from,
                           const AcGePoint3d& to);
 
-    /// Throws nothing. After false the caller must abort its transaction; the reason, where there
-    /// is one, stands in the warning list.
+    /// Throws nothing. After false the caller must abort its transaction; the reason stands in the
+    /// warning list.
     bool execute();
 
 private:

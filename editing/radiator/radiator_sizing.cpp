@@ -118,13 +118,15 @@ void RadiatorSizing::moveRealRadiator() const {
 }
 
 bool RadiatorSizing::fixConnection(int systemType) const {
-    const AcGePoint3d from = realFrame_->portPoint(systemType);
+    const AcGePoint3d port = realFrame_->portPoint(systemType);
     const AcGePoint3d to = dummyFrame_->portPoint(systemType);
     const AcDbObjectId pipe =
-        from.distanceTo(to) < kLeastMove ? AcDbObjectId() : pipeOfType(systemType);
+        port.distanceTo(to) < kLeastMove ? AcDbObjectId() : pipeOfType(systemType);
     if (pipe.isNull()) {
         return true;
     }
+    // An earlier sizing may have left the pipe a step behind.
+    const AcGePoint3d from = actrRead<ZIRNPathwaySegment>(pipe)->nearerEnd(port);
     const auto step = [&](const AcGePoint3d& start, const AcGePoint3d& end) {
         return start.distanceTo(end) <= kLeastStep ||
                RadiatorPipeStretcher(pipe, deviceId_, start, end).execute();

@@ -286,6 +286,36 @@ TEST_F(Radiator, NoPipeShrinksAwayFromUnderItsCollar) {
     expectResized({600, 600});
 }
 
+TEST_F(Radiator, CollarAtThePlaceOfTheNewTeeRefuses) {
+    const AcDbObjectId upper = leg(onRiser(3000), 50);
+    feed({upper, leg({1000, 3000, 700}, 50)});
+    const AcGePoint3d end(2000, 0, 1100);
+    network::collar(upper, openEnded(network::run(onRiser(1100), end, steelPipe(15)), end));
+
+    EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kPipeTooShort));
+}
+
+TEST_F(Radiator, SmallStepsDoNotAddUpToAGap) {
+    feedFromRiser();
+    for (int height = 501; height <= 510; ++height) {
+        sizeTo({600, height});
+        EXPECT_NEAR(network::endNear(flow, kFlowPort).z, network::portOf(radiator).z, 1) << height;
+    }
+    expectResized({600, 600});
+}
+
+TEST_F(Radiator, BranchJoinsTheBendAboveFromAsFarAsItsRoomReaches) {
+    const AcGePoint3d far(1000, 2000, 1050);
+    const network::Route above = network::route({kJunction, onRiser(1050), far}, steelPipe(15));
+    openEnded(above.runs[1], far);
+    feed({above.runs[0], leg({4000, 0, 700}, 15)});
+
+    EXPECT_THAT(refusedSize({600, 901}), ElementsAre(kPipeTooShort));
+    expectResized({600, 900});
+
+    EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 1050)));
+}
+
 TEST_F(Radiator, PipeWhoseSystemTypeHasTheOffsetFollowsToo) {
     const AcDbObjectId tee = feedFromRiser();
     openForWrite<ZIRNPathwayObject>(flow)->setSystemType(SystemType::kHeatingFlow +
@@ -326,7 +356,7 @@ TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
 
     for (const AcDbObjectId locked : {radiator, flow, cross, legs[1]}) {
         lock(locked);
-        refusedSize({600, 900});
+        EXPECT_THAT(refusedSize({600, 900}), SizeIs(locked == radiator ? 0 : 1));
         run("LAYER Unlock " + layerFor(locked) + " \"\"");
     }
     run("LAYER LOck 0 \"\"");
