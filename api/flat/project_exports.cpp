@@ -54,9 +54,39 @@ int appendRecords(gwarraytype& array, int count, RecordAt recordAt) {
     return kOk;
 }
 
+/// Between a template and a caller's record, whose fields have the same names.
+template <class To, class From>
+To convertGroup(const From& from) {
+    To to;
+    to.id = from.id;
+    to.text = from.text.str();
+    to.description = from.description.str();
+    return to;
+}
+
+/// A text that the caller gives back as he was told it stays as it is stored, with letters that his
+/// code page lacks.
+template <class Record, class Template>
+void keepToldTexts(Template& given, std::optional<Template> (*storedAt)(int)) {
+    std::optional<Template> stored;
+    for (int position = 0; (stored = storedAt(position)); ++position) {
+        if (stored->id != given.id) {
+            continue;
+        }
+        const auto told = convertGroup<Record>(*stored);
+        if (given.text.str() == told.text.str()) {
+            given.text = stored->text;
+        }
+        if (given.description.str() == told.description.str()) {
+            given.description = stored->description;
+        }
+    }
+}
+
 /// Hands the caller's records to the project library as its templates.
 template <class Record, class Template>
 int storeTemplates(const gwarraytype& array, Template (*templateOf)(const Record&),
+                   std::optional<Template> (*storedAt)(int),
                    int (*store)(std::span<const Template>)) {
     // Such an array was never set up, and must not pass for an empty list.
     if (array.elementSize == 0) {
@@ -64,7 +94,7 @@ int storeTemplates(const gwarraytype& array, Template (*templateOf)(const Record
     }
     std::vector<Template> templates;
     for (Record record; gwarray_get(array, static_cast<int>(templates.size()), record);) {
-        templates.push_back(templateOf(record));
+        keepToldTexts<Record>(templates.emplace_back(templateOf(record)), storedAt);
     }
     return store(templates) == 0 ? kOk : kTemplatesRefused;
 }
@@ -89,16 +119,6 @@ SystemGroupInfoC systemGroupAt(int position) {
     record.id = static_cast<int>(kSystemGroups[position]);
     record.name = ser_groupName(kSystemGroups[position]);
     return record;
-}
-
-/// Between a template and a caller's record, whose fields have the same names.
-template <class To, class From>
-To convertGroup(const From& from) {
-    To to;
-    to.id = from.id;
-    to.text = from.text.str();
-    to.description = from.description.str();
-    return to;
 }
 
 template <class To, class From>
@@ -212,7 +232,7 @@ int ri_getTextDefinitions(gwarraytype* definitions) {
 int ri_setTextDefinitions(const gwarraytype* definitions) {
     return runInProject(definitions, [](const gwarraytype& array) {
         return storeTemplates(array, convertFormat<RunningIndexTemplate, RI_TextDefinitionC>,
-                              vyp_ritemplate_set);
+                              vyp_ritemplate_get_at, vyp_ritemplate_set);
     });
 }
 
@@ -227,7 +247,7 @@ int ri_getTextGroupDefinitions(gwarraytype* definitions) {
 int ri_setTextGroupDefinitions(const gwarraytype* definitions) {
     return runInProject(definitions, [](const gwarraytype& array) {
         return storeTemplates(array, convertGroup<TextGroupTemplate, RI_TextGroupDefinitionC>,
-                              vyp_tgtemplate_set);
+                              vyp_tgtemplate_get_at, vyp_tgtemplate_set);
     });
 }
 

@@ -13,6 +13,7 @@
 #include "drawing/user/command_environment.h"
 #include "parts/running_index.h"
 #include "platform/host/editor/selection.h"
+#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
@@ -232,6 +233,19 @@ TEST_F(FlatExports, ProjectIsListedAndItsFormatsReplaced) {
     EXPECT_EQ(itav("ri_getTextGroupDefinitions"), "0 2 1|G1|;2|G2|second");
     EXPECT_EQ(itav("ri_getTextDefinitions"), "0 1 2|LÄ|x|5|2|1|2");
     EXPECT_EQ(itav("dwg_getLatestRIOptions"), "0 1|2|1|-1|4|5|0");
+}
+
+TEST_F(FlatExports, TextsThatTheCallerCannotHoldComeBackWhole) {
+    const std::string text = "Główny wentylator, with more than thirty letters";
+    ASSERT_TRUE(Catalogue::current().change(
+        [&](CatalogueContent& content) { content.textFormats.front().text = text; }));
+    const std::string told = itav("ri_getTextDefinitions").substr(std::string("0 1 ").size());
+    EXPECT_THAT(told, HasSubstr("G?ówny wentylator"));
+
+    EXPECT_EQ(itav("ri_setTextDefinitions", '"' + told + ";2|New|x|5|2|1|1\""), "0");
+
+    EXPECT_EQ(Catalogue::current().content().textFormats.front().text, text);
+    EXPECT_EQ(Catalogue::current().content().textFormats.size(), 2u);
 }
 
 TEST_F(FlatExports, DrawingWithoutProjectAsksForOne) {
