@@ -1,9 +1,10 @@
 #include "platform/libraries/zor/project_restore.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 #include <vector>
 
-#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/zor/internal/drawing_list.h"
 #include "platform/libraries/zor/internal/project_search.h"
@@ -40,6 +41,32 @@ std::vector<PlacedDrawing> drawingsToKeep(const CatalogueContent* replaced,
     return drawings;
 }
 
+/// Tells which drawings belong to other projects. It reads each of those once.
+class OtherProjects {
+public:
+    explicit OtherProjects(std::string projectFile) : projectFile_(std::move(projectFile)) {}
+
+    bool list(const std::string& drawingPath) {
+        const auto readOnce = [this](const std::string& file) { return read(file); };
+        return !searchProjectOf(drawingPath, readOnce).projectFile.empty();
+    }
+
+private:
+    std::optional<Catalogue> read(const std::string& file) {
+        if (win::isSamePath(file, projectFile_)) {
+            return std::nullopt;
+        }
+        const auto [entry, isNew] = projects_.try_emplace(file);
+        if (isNew) {
+            entry->second = Catalogue::read(file);
+        }
+        return entry->second ? std::optional(entry->second->share()) : std::nullopt;
+    }
+
+    std::string projectFile_;
+    std::map<std::string, std::optional<Catalogue>> projects_;
+};
+
 }  // namespace
 
 bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::string, 3>& files,
@@ -48,8 +75,9 @@ bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::stri
     CallLog::enter("ZirnZor", __func__);
     const std::string fullPath = win::fullPath(projectFile);
     const std::string folder = win::folderOf(fullPath);
+    OtherProjects others(fullPath);
     const auto mayJoin = [&](const std::string& path) {
-        return searchProjectOf(path, fullPath).projectFile.empty() && !isDisconnected(path);
+        return !others.list(path) && !isDisconnected(path);
     };
     const auto editList = [&](CatalogueContent& restored, const CatalogueContent* replaced) {
         const std::vector<PlacedDrawing> kept = drawingsToKeep(replaced, restored, folder);
@@ -61,8 +89,9 @@ bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::stri
         // packed list has it would take this project for its own.
         std::erase_if(restored.drawings, [&](const DrawingRow& row) {
             const std::string path = Catalogue::fullPathOf(row, folder);
-            return list.liesBelowFolder(path) && win::fileExists(path) &&
-                   std::ranges::count(kept, path, &PlacedDrawing::path) == 0 && !mayJoin(path);
+            const bool isKept = std::ranges::any_of(
+                kept, [&](const PlacedDrawing& each) { return win::isSamePath(each.path, path); });
+            return !isKept && list.liesBelowFolder(path) && win::fileExists(path) && !mayJoin(path);
         });
         for (const PlacedDrawing& each : kept) {
             list.enter(each.path, each.number, each.floorId);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
@@ -71,7 +70,7 @@ void rememberProject(const std::string& projectFile) {
     }
 }
 
-ProjectSearch searchProjectOf(const win::Text& drawingPath, const std::string& except) {
+ProjectSearch searchProjectOf(const win::Text& drawingPath, const ReadProject& readProject) {
     ProjectSearch search;
     std::vector<std::string> candidates;
     for (const std::string& folder : foldersAbove(drawingPath)) {
@@ -86,10 +85,10 @@ ProjectSearch searchProjectOf(const win::Text& drawingPath, const std::string& e
         for (const std::string& file : Catalogue::filesOf(candidate)) {
             search.watch.add(file);
         }
-        if (!win::fileExists(candidate) || win::isSamePath(candidate, except)) {
+        if (!win::fileExists(candidate)) {
             continue;
         }
-        const std::optional<Catalogue> project = Catalogue::read(candidate);
+        const std::optional<Catalogue> project = readProject(candidate);
         if (!project) {
             search.refusedFiles.push_back(candidate);
         } else if (project->drawingAt(drawingPath)) {

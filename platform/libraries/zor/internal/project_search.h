@@ -2,9 +2,12 @@
 
 // Where the project of a drawing may lie.
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/windows/file_watch.h"
 
 constexpr std::string_view kProjectExtension = ".epj";
@@ -22,6 +25,9 @@ struct ProjectSearch {
     win::FileWatch watch;
 };
 
-/// Looks in the drawing's folder, in the folders above it, and among the user's projects. One
-/// project file may be passed over.
-ProjectSearch searchProjectOf(const win::Text& drawingPath, const std::string& except = {});
+/// Answers nothing for a project that is refused, or that is to be passed over.
+using ReadProject = std::function<std::optional<Catalogue>(const std::string& projectFile)>;
+
+/// Looks in the drawing's folder, in the folders above it, and among the user's projects.
+ProjectSearch searchProjectOf(const win::Text& drawingPath,
+                              const ReadProject& readProject = Catalogue::read);
