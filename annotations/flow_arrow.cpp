@@ -18,12 +18,14 @@ ACRX_DXF_DEFINE_MEMBERS(ZIRNFlowArrow, AcDbEntity, "ZIRNFLOWARROW", "\"Korvex\""
 
 namespace {
 
-/// The UCS's Y axis, turned in plan as its X axis would have to turn to follow the arrow.
+/// In the plane of the UCS, so that the head faces whoever draws in it. Shorter than a unit for an
+/// arrow that leaves the plane: its head narrows as its shaft shortens.
 AcGeVector3d leftOf(const AcGeVector3d& along) {
     const AcDbDatabase* drawing = acdbWorkingDatabase();
     const AcGeVector3d userX = drawing ? drawing->ucsxdir() : AcGeVector3d::kXAxis;
-    AcGeVector3d userY = drawing ? drawing->ucsydir() : AcGeVector3d::kYAxis;
-    return userY.rotateBy(along.angleTo(userX, -AcGeVector3d::kZAxis), AcGeVector3d::kZAxis);
+    const AcGeVector3d userY = drawing ? drawing->ucsydir() : AcGeVector3d::kYAxis;
+    const AcGeVector3d left = userX.crossProduct(userY).crossProduct(along);
+    return left.isZeroLength() ? -userX : left;
 }
 
 void addArrow(GeometryDrawer& drawer, const std::vector<ArrowStroke>& shape,

@@ -272,6 +272,9 @@ private:
     static constexpr std::uint16_t kDefaultColor = AcDb::kColorWhite;
 
     bool hasFlag(std::uint32_t bits) const { return (flags_ & bits) != 0; }
+    /// The plane in which the line is read: the stored axes, with the normal that they give. That
+    /// is +Z in every plan, where the stored normal of old lines points up and that of others down.
+    Frame readingPlane() const;
     AcGePoint3d& gripPoint(int index);
     void transformPoints(const AcGeMatrix3d& matrix);
     /// What belongs to the object that stood at this place in the list.
@@ -295,6 +298,8 @@ private:
     void drawEndMarker(ZIRNDimLineDraw& draw, const AcGePoint3d& point,
                        const AcGeVector3d& direction) const;
     void drawTicks(ZIRNDimLineDraw& draw) const;
+    /// The last leg of the leader before this point, which its text or first vertex begins.
+    AcGeVector3d leaderTo(const AcGePoint3d& point) const;
     void adjustTick(AcGeVector3d& tick, const ZIRNDimLineDraw& draw, std::size_t index) const;
 
     /// What stands between the separators; the whole text when it has none.

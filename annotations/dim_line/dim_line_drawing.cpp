@@ -154,6 +154,15 @@ bool ZIRNDimLine::isShownInCurrentView() const {
                                 AcGe::toRadians(preferences.viewTolerance));
 }
 
+ZIRNDimLine::Frame ZIRNDimLine::readingPlane() const {
+    Frame plane;
+    getAxes(plane.normal, plane.x, plane.y);
+    plane.x = axisOr(plane.x, AcGeVector3d::kXAxis);
+    plane.y = axisOr(plane.y, AcGeVector3d::kYAxis);
+    plane.normal = plane.x.crossProduct(plane.y).normal();
+    return plane;
+}
+
 void ZIRNDimLine::chooseTextAxes(ZIRNDimLineDraw& draw, const AcGeVector3d& viewDirection,
                                  DimOrientation orientation,
                                  const AcGeVector3d& upDirection) const {
@@ -162,11 +171,10 @@ void ZIRNDimLine::chooseTextAxes(ZIRNDimLineDraw& draw, const AcGeVector3d& view
         draw.lineY = upDirection;
         draw.textNormal = -viewDirection;
     } else if (orientation == DimOrientation::kStoredFrame) {
-        Frame frame;
-        getAxes(frame.normal, frame.x, frame.y);
-        draw.lineX = axisOr(frame.x, AcGeVector3d::kXAxis);
-        draw.lineY = axisOr(frame.y, AcGeVector3d::kYAxis);
-        draw.textNormal = draw.lineX.crossProduct(draw.lineY);
+        const Frame plane = readingPlane();
+        draw.lineX = plane.x;
+        draw.lineY = plane.y;
+        draw.textNormal = plane.normal;
     } else {
         draw.lineX = xDirection();
         draw.lineY = normal_.crossProduct(draw.lineX);

@@ -18,7 +18,7 @@ constexpr AcGeTol kNoDirection{0.01};
 /// A crossing at the very end of the dimension must survive the rounding far from the origin.
 constexpr double kOnDimensionTolerance = 1e-6;
 
-// The Z of a unit vector from which on it counts as upright.
+// The share of a unit vector along the plane's normal from which on it stands upright on the plane.
 constexpr double kUprightForMarker = 0.999847695;  // One degree.
 constexpr double kUprightForTick = 0.999;
 constexpr double kUprightDimension = 0.9;
@@ -29,8 +29,10 @@ constexpr double kCosineOfFlattestTick = 0.5;
 constexpr AcGeTol kAlongLeader{AcGe::kPi / 24};
 constexpr double kHalfDiagonal = 0.35355339;
 
-AcGeVector3d inPlan(const AcGeVector3d& vector) {
-    return AcGeVector3d(vector.x, vector.y, 0).normal();
+/// Zero for what stands upright on the plane.
+AcGeVector3d directionInPlane(const AcGeVector3d& vector, const AcGeVector3d& normal) {
+    const AcGeVector3d level = vector.orthoProject(normal);
+    return level.isZeroLength(kNoDirection) ? AcGeVector3d() : level.normal();
 }
 
 /// For a bend that is its chord.
@@ -46,41 +48,48 @@ AcGeVector3d runDirectionOf(const ZIRNPathwayObject& object) {
 /// The marker is a diagonal of the direction it is given: this takes the one that lies across the
 /// leader. Zero on an upright run.
 AcGeVector3d obliqueTickDirection(AcGeVector3d run, const AcGeVector3d& firstLeg,
-                                  const AcGeVector3d& frameNormal) {
-    if (std::abs(run.normal().z) >= kUprightForMarker) {
+                                  const AcGeVector3d& normal) {
+    if (std::abs(run.normal().dotProduct(normal)) >= kUprightForMarker) {
         return {};
     }
-    const double angle = run.angleTo(firstLeg, -frameNormal);
+    const double angle = run.angleTo(firstLeg, normal);
     if (angle <= AcGe::kHalfPi || (angle >= AcGe::kPi && angle <= AcGe::kPi + AcGe::kHalfPi)) {
-        run.rotateBy(AcGe::kHalfPi, frameNormal);
+        run.rotateBy(AcGe::kHalfPi, -normal);
     }
     return run;
 }
 
-/// Nothing for what is no pathway object, or stands upright.
-std::optional<AcGeVector3d> levelRunOf(AcDbObjectId id) {
+/// Nothing for what is no pathway object, or stands upright on the plane.
+std::optional<AcGeVector3d> levelRunOf(AcDbObjectId id, const AcGeVector3d& normal) {
     const AcDbObjectPointer<ZIRNPathwayObject> object{id};
     const AcGeVector3d run = object ? object->getReferenceDirection() : AcGeVector3d();
-    if (run.isZeroLength(kNoDirection) || std::abs(run.z) > kUprightForTick) {
+    if (run.isZeroLength(kNoDirection) || std::abs(run.dotProduct(normal)) > kUprightForTick) {
         return std::nullopt;
     }
     return run;
 }
 
-AcGeVector3d tickDirection(const AcGeVector3d& run, const AcGeLineSeg3d& dimension) {
-    AcGeVector3d tick = run.normal().rotateBy(AcGe::kPi / 4, AcGeVector3d::kZAxis);
-    if (std::abs(inPlan(dimension.span()).dotProduct(tick)) > kCosineOfFlattestTick) {
-        tick.rotateBy(AcGe::kHalfPi, AcGeVector3d::kZAxis);
+/// Diagonal to the run, and clear of the dimension. Where that stands upright on the plane, the
+/// ticks lie on each other, and only the leader could hide them.
+AcGeVector3d tickDirection(const AcGeVector3d& run, const AcGeLineSeg3d& dimension,
+                           const AcGeVector3d& leader, const AcGeVector3d& normal) {
+    AcGeVector3d tick = run.normal().rotateBy(AcGe::kPi / 4, normal);
+    const AcGeVector3d along = directionInPlane(dimension.span(), normal);
+    const bool isHidden = along.isZeroLength()
+                              ? tick.isParallelTo(directionInPlane(leader, normal), kAlongLeader)
+                              : std::abs(along.dotProduct(tick)) > kCosineOfFlattestTick;
+    if (isHidden) {
+        tick.rotateBy(AcGe::kHalfPi, normal);
     }
     return tick;
 }
 
-/// Where the dimension passes over or under a run.
+/// Where the dimension passes a run, as seen in the plane.
 std::optional<AcGePoint3d> crossingOf(const AcGeLineSeg3d& dimension, const AcGePoint3d& onRun,
-                                      const AcGeVector3d& run) {
+                                      const AcGeVector3d& run, const AcGeVector3d& normal) {
     std::optional<AcGePoint3d> crossing = onRun;
-    if (std::abs(dimension.direction().z) < kUprightDimension) {
-        crossing = AcGePlane(onRun, run, AcGeVector3d::kZAxis).intersectWith(dimension.line());
+    if (std::abs(dimension.direction().dotProduct(normal)) < kUprightDimension) {
+        crossing = AcGePlane(onRun, run, normal).intersectWith(dimension.line());
     }
     if (crossing &&
         crossing->distanceTo(dimension.closestPointTo(*crossing)) <= kOnDimensionTolerance) {
@@ -151,9 +160,7 @@ AcGeVector3d ZIRNDimLine::markerDirection(const ZIRNDimLineDraw& draw) const {
     std::uint8_t style = 0;
     getEndMarker(&style, nullptr);
     if (style == EndMarker::kTick) {
-        Frame frame;
-        getAxes(frame.normal, frame.x, frame.y);
-        return obliqueTickDirection(runDirectionOf(*object), direction, frame.normal);
+        return obliqueTickDirection(runDirectionOf(*object), direction, readingPlane().normal);
     }
     if (direction.isZeroLength(kNoDirection)) {
         direction = -AcGeVector3d::kXAxis;
@@ -167,10 +174,13 @@ void ZIRNDimLine::drawEndMarker(ZIRNDimLineDraw& draw, const AcGePoint3d& point,
     if (direction.isZeroLength(kNoDirection)) {
         return;
     }
-    const AcGeMatrix3d turn = AcGeVector3d::kXAxis.rotateTo(direction, AcGeVector3d::kZAxis);
+    const Frame plane = readingPlane();
+    const AcGeVector3d ahead = direction.normal();
+    AcGeVector3d left = plane.normal.crossProduct(ahead);
+    left = left.isZeroLength(kNoDirection) ? plane.y : left.normal();
     const double size = markerSize();
     const auto at = [&](double along, double across) {
-        return point + AcGeVector3d(along, across, 0).transformBy(turn) * size;
+        return point + (ahead * along + left * across) * size;
     };
 
     std::uint8_t style = 0;
@@ -187,18 +197,21 @@ void ZIRNDimLine::drawEndMarker(ZIRNDimLineDraw& draw, const AcGePoint3d& point,
 }
 
 void ZIRNDimLine::drawTicks(ZIRNDimLineDraw& draw) const {
+    const AcGeVector3d normal = readingPlane().normal;
     const AcGeLineSeg3d dimension(draw.nearPoint, draw.farPoint);
     // All ticks are parallel to the first.
     std::optional<AcGeVector3d> halfTick;
     for (std::size_t index = 0; index < attachPoints_.size(); ++index) {
-        const std::optional<AcGeVector3d> run = levelRunOf(attached_[static_cast<int>(index)]);
+        const std::optional<AcGeVector3d> run =
+            levelRunOf(attached_[static_cast<int>(index)], normal);
         if (!run) {
             continue;
         }
         if (!halfTick) {
-            halfTick = tickDirection(*run, dimension) * markerSize() / 2;
+            halfTick =
+                tickDirection(*run, dimension, leaderTo(draw.nearPoint), normal) * markerSize() / 2;
         }
-        if (const auto crossing = crossingOf(dimension, attachPoints_[index], *run)) {
+        if (const auto crossing = crossingOf(dimension, attachPoints_[index], *run, normal)) {
             AcGeVector3d tick = *halfTick;
             adjustTick(tick, draw, index);
             draw.geometry().addPolyline(LineKind::kOutline, {*crossing - tick, *crossing + tick});
@@ -206,20 +219,21 @@ void ZIRNDimLine::drawTicks(ZIRNDimLineDraw& draw) const {
     }
 }
 
+AcGeVector3d ZIRNDimLine::leaderTo(const AcGePoint3d& point) const {
+    return point - (vertices_.empty() ? position_ : vertices_.front());
+}
+
 /// Where the leader leaves the dimension along the tick, that takes the middle of the bend.
 void ZIRNDimLine::adjustTick(AcGeVector3d& tick, const ZIRNDimLineDraw& draw,
                              std::size_t index) const {
     const AcGePoint3d& point = attachPoints_[index];
-    if (point != draw.nearPoint) {
+    const AcGeVector3d normal = readingPlane().normal;
+    const AcGeVector3d fromFarEnd = directionInPlane(point - draw.farPoint, normal);
+    const AcGeVector3d fromText = directionInPlane(leaderTo(point), normal);
+    if (point != draw.nearPoint || fromFarEnd.isZeroLength() ||
+        !tick.isParallelTo(fromText, kAlongLeader)) {
         return;
     }
-    const AcGeVector3d fromFarEnd = inPlan(point - draw.farPoint);
-    const AcGeVector3d fromText = inPlan(point - (vertices_.empty() ? position_ : vertices_[0]));
-    if (!tick.isParallelTo(fromText, kAlongLeader)) {
-        return;
-    }
-    const double bend = fromFarEnd.angleTo(fromText, AcGeVector3d::kZAxis);
-    tick = AcGeVector3d(fromFarEnd.x, fromFarEnd.y, tick.z).normal();
-    tick.rotateBy(bend / 2, AcGeVector3d::kZAxis);
-    tick *= markerSize() / 2;
+    const double bend = fromFarEnd.angleTo(fromText, normal);
+    tick = AcGeVector3d(fromFarEnd).rotateBy(bend / 2, normal) * markerSize() / 2;
 }

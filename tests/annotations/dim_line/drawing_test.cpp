@@ -197,6 +197,115 @@ TEST_F(DimLine, TickGivesWayToALeaderThatLeavesAlongIt) {
     EXPECT_THAT(strokes(line).back(), Through({{1023.10, 1209.57}, {976.90, 1190.43}}));
 }
 
+TEST_F(DimLine, TicksKeepTheirLengthWhereRunsSlope) {
+    std::vector<DimAttachment> ducts;
+    for (const double y : {0, 600, 1200}) {
+        ducts.push_back({network::run({0, y, 80}, {4000, y, 0}), {1000, y, 60}});
+    }
+    const AcDbObjectId line = add(std::move(ducts), {500, 1700, 0}, u"a", kDimension);
+    edit(line)->setScale(4);
+
+    const DrawList drawn = strokes(line);
+    ASSERT_THAT(drawn, SizeIs(4));
+    for (std::size_t tick = 1; tick < drawn.size(); ++tick) {
+        EXPECT_NEAR(drawn[tick].points[0].distanceTo(drawn[tick].points[1]), 200, 1e-6);
+    }
+}
+
+TEST_F(DimLine, TicksOfStackedDuctsLieAcrossTheLeader) {
+    std::vector<DimAttachment> ducts;
+    for (const double z : {2000, 2600, 3200}) {
+        ducts.push_back({duct(200, 0, z), {1000, 0, z}});
+    }
+    const AcDbObjectId line = add(std::move(ducts), {1500, 500, 2000}, u"a", kDimension);
+
+    const auto tick = Through({{1017.68, -17.68}, {982.32, 17.68}});
+    EXPECT_THAT(strokes(line), ElementsAre(testing::_, tick, tick, tick));
+}
+
+/// A plane to draw in, and the UCS command that leads there.
+struct DrawingPlane {
+    const char* name;
+    const char* ucs;
+    AcGeVector3d x;
+    AcGeVector3d y;
+    double twist = 0;  ///< Of the view in which X points to the right.
+
+    AcGeVector3d normal() const { return x.crossProduct(y); }
+    AcGeMatrix3d toWorld() const { return AcGeMatrix3d::coordSystem({}, x, y, normal()); }
+};
+
+const DrawingPlane kPlan{"plan", "UCS World", AcGeVector3d::kXAxis, AcGeVector3d::kYAxis};
+const DrawingPlane kTurnedPlan{"turned plan",
+                               "UCS 3point 0,0,0 0.8,0.6,0 -0.6,0.8,0",
+                               {0.8, 0.6, 0},
+                               {-0.6, 0.8, 0},
+                               -std::atan2(0.6, 0.8)};
+const DrawingPlane kFront{"front", "UCS 3point 0,0,0 1,0,0 0,0,1", AcGeVector3d::kXAxis,
+                          AcGeVector3d::kZAxis};
+
+class DimLineInAnyPlane : public DimLine {
+protected:
+    /// The points of everything that a label of these runs draws, in the plane's own axes.
+    static std::vector<AcGePoint3d> pictureIn(const DrawingPlane& plane, int runs,
+                                              const AcGePoint3d& position, std::uint8_t leaderMode,
+                                              int endMarker) {
+        run("UCS World");
+        const AcGeMatrix3d toWorld = plane.toWorld();
+        std::vector<DimAttachment> attachments;
+        for (int index = 0; index < runs; ++index) {
+            const double y = index * 600.0;
+            const AcDbObjectId duct =
+                network::run(toWorld * AcGePoint3d(0, y, 0), toWorld * AcGePoint3d(4000, y, 0));
+            attachments.push_back({duct, toWorld * AcGePoint3d(1000, y, 0)});
+        }
+        run(plane.ucs);
+        const AcDbObjectId line =
+            add(std::move(attachments), toWorld * position, u"a", {.leaderMode = leaderMode});
+        edit(line)->setEndMarker(endMarker, EndMarker::kKeepSize);
+
+        std::vector<AcGePoint3d> points;
+        const AcGeMatrix3d fromWorld = toWorld.inverse();
+        for (const DrawnPrimitive& drawn :
+             recordEntity(line, {.direction = plane.normal(), .twist = plane.twist})) {
+            for (const AcGePoint3d& point : drawn.points) {
+                points.push_back(fromWorld * point);
+            }
+        }
+        run("UCS World");
+        return points;
+    }
+};
+
+TEST_F(DimLineInAnyPlane, LooksTheSame) {
+    const struct {
+        int runs;
+        AcGePoint3d position;
+        std::uint8_t leaderMode;
+    } labels[] = {
+        {1, {1500, 500, 0}, LeaderMode::kLeader},
+        {1, {700, -500, 0}, LeaderMode::kLeader},
+        {3, {1000, 1800, 0}, LeaderMode::kDimension},
+        {3, {500, 1700, 0}, LeaderMode::kDimension},
+    };
+    for (const auto& [runs, position, leaderMode] : labels) {
+        for (const int marker : {EndMarker::kTick, EndMarker::kArrowhead, EndMarker::kCircle}) {
+            const auto inPlan = pictureIn(kPlan, runs, position, leaderMode, marker);
+            ASSERT_GT(inPlan.size(), 4U);
+            for (const DrawingPlane& plane : {kTurnedPlan, kFront}) {
+                EXPECT_THAT(pictureIn(plane, runs, position, leaderMode, marker),
+                            testing::Pointwise(testing::Truly([](const auto& pair) {
+                                                   const auto& [drawn, wanted] = pair;
+                                                   return drawn.distanceTo(wanted) < 1e-6;
+                                               }),
+                                               inPlan))
+                    << plane.name << ", marker " << marker << ", text at "
+                    << testing::PrintToString(position);
+            }
+        }
+    }
+}
+
 TEST_F(DimLine, ColumnsAlignmentAndRules) {
     const std::vector<DimAttachment> ducts = threeDucts();
     const AcDbObjectId line =

@@ -34,6 +34,33 @@ TEST_F(FlowArrow, FurtherArrowsTurnByQuartersFromTheirOffset) {
                             Through({{649, -75, 0}, {550, 0, 0}, {649, 75, 0}})));
 }
 
+TEST_F(FlowArrow, SlopingArrowHasAnEvenHead) {
+    EXPECT_THAT(
+        linesDrawnBy(added("ZIRNADDARROW 0,0,0 1,0,1 4 1")),
+        ElementsAre(
+            Through({{0, 0, 0}, {282.84, 0, 282.84}}),
+            Through({{212.84, 53.03, 212.84}, {282.84, 0, 282.84}, {212.84, -53.03, 212.84}})));
+}
+
+TEST_F(FlowArrow, HeadFacesWhoeverDrawsIt) {
+    run("UCS 3point 0,0,0 1,0,0 0,0,1");
+    const AcDbObjectId arrow = appendNew<ZIRNFlowArrow>();
+    const auto drawnAlong = [&](const AcGeVector3d& direction) {
+        const AcDbObjectPointer<ZIRNFlowArrow> edited = openForWrite<ZIRNFlowArrow>(arrow);
+        edited->setStyle(4);
+        edited->setArrowCount(1);
+        edited->setPosition({2000, 0, 500});
+        edited->setVector(direction);
+        return linesDrawnBy(arrow);
+    };
+
+    EXPECT_THAT(drawnAlong(AcGeVector3d::kZAxis),
+                Contains(Through({{1925, 0, 801}, {2000, 0, 900}, {2075, 0, 801}})));
+    // Towards the viewer there is no side to prefer.
+    EXPECT_THAT(drawnAlong(-AcGeVector3d::kYAxis),
+                Contains(Through({{1925, -301, 500}, {2000, -400, 500}, {2075, -301, 500}})));
+}
+
 TEST(FlowArrowShape, FollowsTheStyleWord) {
     using namespace ArrowStyle;
     const auto shape = [](int style, double length = 0) {
