@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "platform/host/graphics/internal/joints.h"
 #include "platform/host/graphics/internal/paint_order.h"
 
 namespace {
@@ -26,6 +27,20 @@ double lengthOnPage(const AcGePoint3d& from, const AcGePoint3d& to) {
     return (to - from).convert2d().length();
 }
 
+double lengthInSpace(const Stroke& stroke) {
+    double length = 0;
+    for (std::size_t i = 1; i < stroke.size(); ++i) {
+        length += stroke[i - 1].distanceTo(stroke[i]);
+    }
+    return length;
+}
+
+/// A line that is seen end-on has its length in space, and shows as a dot.
+bool isTooShortToShow(const Stroke& stroke) {
+    constexpr double kShortestLine = 0.5;
+    return stroke.size() > 1 && lengthInSpace(stroke) < kShortestLine;
+}
+
 void addLines(Pieces& pieces, const DrawnPrimitive& primitive, const Stroke& stroke) {
     if (stroke.size() == 1) {
         pieces.push_back({&primitive, {.edges = {stroke}}});
@@ -45,9 +60,12 @@ Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, do
             pieces.push_back({&primitive, std::move(face)});
         }
         for (const Stroke& stroke : outline.strokes) {
-            addLines(pieces, primitive, stroke);
+            if (!isTooShortToShow(stroke)) {
+                addLines(pieces, primitive, stroke);
+            }
         }
     }
+    leaveOutJoints(pieces);
     return pieces;
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 #include <optional>
+#include <set>
 #include <tuple>
 
 #include "platform/host/geometry/box_tree.h"
@@ -135,7 +136,7 @@ public:
     explicit Sorter(std::span<const Stroke> pieces)
         : pieces_(pieces.begin(), pieces.end()),
           tree_(boxesOf(pieces_), BoxTree::Axes::kXY),
-          reached_(pieces.size()) {}
+          states_(pieces.size(), State::kUnseen) {}
 
     std::vector<std::size_t> sort() {
         std::vector<std::size_t> byDistance(pieces_.size());
@@ -143,7 +144,7 @@ public:
         std::ranges::stable_sort(byDistance, {},
                                  [&](std::size_t i) { return pieces_[i].middle.z; });
         for (const std::size_t index : byDistance) {
-            if (!reached_[index]) {
+            if (states_[index] == State::kUnseen) {
                 placeWithAllBehind(index);
             }
         }
@@ -151,48 +152,87 @@ public:
     }
 
 private:
+    enum class State : std::uint8_t { kUnseen, kWaiting, kPlaced };
+
+    /// A piece that waits until all that it covers is placed. Below it waits the one that covers
+    /// it.
     struct Visit {
         std::size_t index;
+        double leadOfCover;
         std::vector<std::uint32_t> neighbours;
     };
+    using Stack = std::vector<Visit>;
 
-    /// At the same depth, what was drawn later is on top.
-    bool covers(std::size_t front, std::size_t back) const {
+    /// How far `front` lies before `back`, if it covers that. At the same depth, what was drawn
+    /// later is on top.
+    std::optional<double> leadOf(std::size_t front, std::size_t back) const {
         const Piece& a = pieces_[front];
         const Piece& b = pieces_[back];
+        std::optional<double> lead;
         if (b.isFace) {
-            const std::optional<double> lead = leadOver(a, b);
-            return lead && (std::abs(*lead) <= kSameDepth ? front > back : *lead > 0);
+            lead = leadOver(a, b);
+            if (lead && std::abs(*lead) <= kSameDepth) {
+                return front > back ? std::optional(0.0) : std::nullopt;
+            }
+        } else if (a.isFace) {
+            const std::optional<double> behind = leadOver(b, a);
+            lead = behind ? std::optional(-*behind) : std::nullopt;
         }
-        return a.isFace && leadOver(b, a).value_or(0) < 0;
+        return lead && *lead > 0 ? lead : std::nullopt;
     }
 
-    Visit reach(std::size_t index) {
-        reached_[index] = true;
-        return {index, tree_.meeting(pieces_[index].box)};
+    void wait(Stack& stack, std::size_t index, double leadOfCover) {
+        states_[index] = State::kWaiting;
+        stack.push_back({index, leadOfCover, tree_.meeting(pieces_[index].box)});
     }
 
     /// Depth first, on a stack of its own: the chains are as long as the model is deep.
     void placeWithAllBehind(std::size_t start) {
-        std::vector<Visit> stack{reach(start)};
+        Stack stack;
+        wait(stack, start, 0);
         while (!stack.empty()) {
             Visit& visit = stack.back();
             if (visit.neighbours.empty()) {
+                states_[visit.index] = State::kPlaced;
                 order_.push_back(visit.index);
                 stack.pop_back();
                 continue;
             }
             const std::size_t neighbour = visit.neighbours.back();
             visit.neighbours.pop_back();
-            if (!reached_[neighbour] && covers(visit.index, neighbour)) {
-                stack.push_back(reach(neighbour));
+            if (states_[neighbour] == State::kPlaced ||
+                givenUp_.contains({visit.index, neighbour})) {
+                continue;
+            }
+            const std::optional<double> lead = leadOf(visit.index, neighbour);
+            if (lead && states_[neighbour] == State::kWaiting) {
+                breakRing(stack, neighbour, *lead);
+            } else if (lead) {
+                wait(stack, neighbour, *lead);
             }
         }
     }
 
+    /// The last piece on the stack covers one that waits below it. Of the relations in this ring,
+    /// the one with the smallest lead shows least when it is wrong.
+    void breakRing(Stack& stack, std::size_t covered, double lead) {
+        const auto second = std::ranges::find(stack, covered, &Visit::index) + 1;
+        const auto weakest = std::ranges::min_element(second, stack.end(), {}, &Visit::leadOfCover);
+        if (weakest == stack.end() || lead <= weakest->leadOfCover) {
+            return;
+        }
+        givenUp_.emplace(std::prev(weakest)->index, weakest->index);
+        for (auto visit = weakest; visit != stack.end(); ++visit) {
+            states_[visit->index] = State::kUnseen;
+        }
+        stack.erase(weakest, stack.end());
+    }
+
     std::vector<Piece> pieces_;
     BoxTree tree_;
-    std::vector<bool> reached_;
+    std::vector<State> states_;
+    /// Pairs of a piece and one that it covers, but may be painted before.
+    std::set<std::pair<std::size_t, std::size_t>> givenUp_;
     std::vector<std::size_t> order_;
 };
 

@@ -19,6 +19,6 @@ std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> piec
 /// The order in which to paint pieces so that near ones cover far ones.
 ///
 /// Distance alone would not do, since the side of a long duct is both nearer and farther than what
-/// lies beside it. So pieces are compared where they overlap. Those that overlap in a ring have no
-/// right order and get a plausible one.
+/// lies beside it. So pieces are compared where they overlap. Those that cover each other in a ring
+/// have no right order: the two that are least apart in it may be painted the wrong way round.
 std::vector<std::size_t> farToNear(std::span<const Stroke> pieces);
