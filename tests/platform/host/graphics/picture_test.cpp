@@ -5,6 +5,7 @@
 #include "platform/host/editor/command_call.h"
 #include "platform/host/editor/selection.h"
 #include "platform/host/editor/viewports.h"
+#include "platform/host/graphics/internal/paint_order.h"
 #include "platform/host/graphics/svg.h"
 #include "tests/platform/host/graphics/scene.h"
 #include "tests/support/host/editor_fixture.h"
@@ -110,6 +111,105 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
 
     EXPECT_THAT(Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("g", "data-handle"),
                 ElementsAre(pipe, wall, pipe));
+}
+
+TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
+    const auto addPipe = [](double from, double to) {
+        const auto draw = [from, to](AcGiWorldDraw& world) {
+            world.subEntityTraits().setThickness(100);
+            world.geometry().polygon(
+                Points{{2000, from, 1000}, {2100, from, 1000}, {2100, to, 1000}, {2000, to, 1000}});
+        };
+        return add(new Sketch(draw)).handle().ascii();
+    };
+    const std::string south = addPipe(-1500, -10);
+    const std::string wall =
+        add(new Sketch([](AcGiWorldDraw& draw) {
+            draw.geometry().mesh(2, 2,
+                                 Points{{0, 0, 0}, {5000, 0, 0}, {0, 0, 3000}, {5000, 0, 3000}});
+        }))
+            .handle()
+            .ascii();
+    const std::string north = addPipe(10, 1500);
+
+    const auto paintedFrom = [&](double x, double y) {
+        return Svg(svgOfView(drawing, {.direction = {x, y, 1}})).values("g", "data-handle");
+    };
+    for (const double x : {-1, 1}) {
+        EXPECT_THAT(paintedFrom(x, -1), ElementsAre(north, wall, south));
+        EXPECT_THAT(paintedFrom(x, 1), ElementsAre(south, wall, north));
+    }
+}
+
+/// Three bars, each of which lies on the next. The last lies on the first by a hair.
+TEST(PaintOrder, RingBreaksWhereItsPiecesAreLeastApart) {
+    const std::vector<Stroke> bars{
+        {{0, 0, 0}, {100, 0, 0}, {100, 10, 0}, {0, 10, 0}},
+        {{0, 0, -100}, {10, 0, -100}, {60, 90, 100}, {50, 90, 100}},
+        {{90, 0, 1}, {100, 0, 1}, {60, 90, 0}, {50, 90, 0}},
+    };
+    std::vector<std::size_t> drawn{0, 1, 2};
+    do {
+        std::vector<Stroke> pieces;
+        for (const std::size_t bar : drawn) {
+            pieces.push_back(bars[bar]);
+        }
+        std::vector<std::size_t> painted;
+        for (const std::size_t index : farToNear(pieces)) {
+            painted.push_back(drawn[index]);
+        }
+        EXPECT_THAT(painted, ElementsAre(2, 1, 0)) << testing::PrintToString(drawn);
+    } while (std::ranges::next_permutation(drawn).found);
+}
+
+class Bodies : public Scene {
+protected:
+    /// A square tube along X, closed at both ends.
+    static AcDbObjectId addTube(double from, double to) {
+        return add(new Sketch([from, to](AcGiWorldDraw& draw) {
+            const Points corners{{from, 0, 0}, {from, 100, 0}, {from, 100, 100}, {from, 0, 100},
+                                 {to, 0, 0},   {to, 100, 0},   {to, 100, 100},   {to, 0, 100}};
+            const std::vector<std::int32_t> faces{4, 0, 1, 2, 3, 4, 4, 5, 6, 7, 4, 0, 1, 5, 4,
+                                                  4, 1, 2, 6, 5, 4, 2, 3, 7, 6, 4, 3, 0, 4, 7};
+            draw.geometry().shell(corners, faces);
+        }));
+    }
+    static void addEnd(double x) {
+        add(new Sketch([x](AcGiWorldDraw& draw) {
+            const std::vector<std::int32_t> face{4, 0, 1, 2, 3};
+            draw.geometry().shell(Points{{x, 0, 0}, {x, 100, 0}, {x, 100, 100}, {x, 0, 100}}, face);
+        }));
+    }
+    std::size_t paintedFaces() const {
+        return Svg(svgOfView(drawing, {.direction = {-1, -1, 1}})).values("path", "fill").size();
+    }
+};
+
+TEST_F(Bodies, AreOpenWhereTheyMeetAndClosedAtTheirEnds) {
+    addTube(0, 1000);
+    EXPECT_EQ(paintedFaces(), 6U);
+    addTube(1000, 1500);
+    EXPECT_EQ(paintedFaces(), 10U);
+    addEnd(1500);
+    EXPECT_EQ(paintedFaces(), 11U);
+    // A double is no neighbour.
+    addTube(0, 1000);
+    EXPECT_EQ(paintedFaces(), 16U);
+}
+
+TEST_F(Bodies, LinesTooShortToSeeLeaveNoDots) {
+    addTube(0, 1000);
+    const auto paintedLines = [&] {
+        const auto pens = Svg(svgOfView(drawing, {.direction = kX})).values("path", "stroke");
+        return std::ranges::count(pens, "#ff0000");
+    };
+    const auto addRed = [](const Point& start, const Point& end) {
+        edit(add(new AcDbLine(start, end)))->setColorIndex(1);
+    };
+    addRed({1001, 50, 50}, {1001, 50, 50.01});
+    EXPECT_EQ(paintedLines(), 0);
+    addRed({1001, 50, 50}, {1100, 50, 50});
+    EXPECT_EQ(paintedLines(), 1);
 }
 
 using DrawListCommand = EditorFixture;
