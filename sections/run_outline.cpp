@@ -105,12 +105,21 @@ void addRectangularOutline(gm_model& model, const CutRun& run, const Piece& piec
     const auto seamAt = [&](const PieceEnd& end) {
         return end.atCollar ? LineKind::kInvisible : skin.kind;
     };
-    const std::vector<AcGePoint3d> corners = start.rim();
-    for (std::size_t side = 0; side < corners.size(); ++side) {
-        const auto edge = longEdge(piece, corners[side] - start.centre);
-        const auto next = longEdge(piece, corners[(side + 1) % corners.size()] - start.centre);
-        gm_addQuadrilateral(model, {edge[0], edge[1], next[1], next[0]},
+    std::vector<AcGePoint3d> startRim;
+    std::vector<AcGePoint3d> endRim;
+    for (const AcGePoint3d& corner : start.rim()) {
+        const auto [atStart, atEnd] = longEdge(piece, corner - start.centre);
+        startRim.push_back(atStart);
+        endRim.push_back(atEnd);
+    }
+    for (std::size_t side = 0; side < startRim.size(); ++side) {
+        const std::size_t next = (side + 1) % startRim.size();
+        gm_addQuadrilateral(model, {startRim[side], endRim[side], endRim[next], startRim[next]},
                             {skin.kind, seamAt(piece.end), skin.kind, seamAt(piece.start)});
+    }
+    // Seen from its end, the run has nothing else to hide with.
+    for (const std::vector<AcGePoint3d>& rim : {startRim, endRim}) {
+        gm_addFace(model, rim, std::vector(rim.size(), LineKind::kInvisible));
     }
     if (skin.hasCentreLine) {
         gm_addLine(model, LineKind::kEntity, piece.start.point, piece.end.point);

@@ -34,10 +34,6 @@ struct MarkRequest {
     AcGePoint3d referencePoint;
 };
 
-double worldLevelOf(double floorLevel) {
-    return fromFloorPoint({0, 0, floorLevel}).z;
-}
-
 /// The height at which a point is picked in the user's coordinates is its level above the floor.
 void liftOntoFloor(AcGePoint3d& point) {
     AcGePoint3d picked = point;

@@ -70,7 +70,8 @@ SectionOutcome SectionUpdater::run() {
     }
     ModelDrawing model(*section);
     const std::optional<SectionVolume> volume = volumeOfMark(model.markId());
-    if (!volume) {
+    // The frame of a section cannot become one of the other kind.
+    if (!volume || volume->isPolygon != section->isPlanSection()) {
         return SectionOutcome::kRefused;
     }
     mark_ = *volume;

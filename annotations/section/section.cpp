@@ -128,6 +128,11 @@ void ZIRNSection::getParentInfo(ustr& drawing, AcDbHandle& mark) const {
     mark = parentHandle_;
 }
 
+bool ZIRNSection::isPlanSection() const {
+    assertReadEnabled();
+    return planSection_;
+}
+
 SectionOptions ZIRNSection::getOptions() const {
     SectionOptions options = options_;
     options.option3 = option3();

@@ -65,6 +65,8 @@ public:
     void setOptions(const SectionOptions& options);
     bool option3() const;
     void setOption3(bool on);
+    /// Of a polygon mark, and so seen from above.
+    bool isPlanSection() const;
     /// Kept for other modules; the frame follows the viewport's options.
     void setBoundaryDrawState(bool draw);
 

@@ -149,12 +149,14 @@ void ZIRNSectionPart::drawModel(AcGiWorldDraw* worldDraw, AcGiViewportDraw* view
                                 gm_model& shown) const {
     AcGePlane plane;
     getDrawingPlane(plane);
+    AcGePoint3d origin = basePoint();
     if (dragging_) {
         gm_translate(shown, dragOffset_);
+        origin += dragOffset_;
     }
     AutoDrawer scope(worldDraw, viewportDraw, this, &shown, explodeLayerMapOf(worldDraw, layerId()),
                      viewKey(), /*flatten=*/isVertical(), plane);
-    scope.setOrigin(dimLinePosition_);
+    scope.setOrigin(origin);
 }
 
 bool ZIRNSectionPart::worldDraw(AcGiWorldDraw& draw) {
@@ -190,7 +192,7 @@ void ZIRNSectionPart::viewportDraw(AcGiViewportDraw& draw) {
         return;
     }
     if (shown.empty()) {
-        addModelSegment(shown, closestPointTo(AcGePoint3d::kOrigin), view.direction);
+        addModelSegment(shown, basePoint(), view.direction);
     }
     drawModel(nullptr, &draw, shown);
 }

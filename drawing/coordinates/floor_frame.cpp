@@ -120,6 +120,10 @@ AcGeVector3d fromFloorVector(const AcGeVector3d& floor) {
     return frameOf(nullptr).floorToWorld() * floor;
 }
 
+double worldLevelOf(double floorLevel) {
+    return fromFloorPoint({0, 0, floorLevel}).z;
+}
+
 void toFrameCoordinates(const AcGePoint3d& world, AcGePoint3d& local, const AcGePoint3d& origin,
                         const AcGeVector3d& xDirection) {
     FloorFrame frame;

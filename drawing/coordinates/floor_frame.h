@@ -30,6 +30,8 @@ AcGePoint3d toFloorPoint(const AcGePoint3d& world);
 AcGeVector3d toFloorVector(const AcGeVector3d& world);
 AcGePoint3d fromFloorPoint(const AcGePoint3d& floor);
 AcGeVector3d fromFloorVector(const AcGeVector3d& floor);
+/// The world's height of a level above the floor.
+double worldLevelOf(double floorLevel);
 
 /// Into the coordinates that a floor origin at `origin` would give.
 void toFrameCoordinates(const AcGePoint3d& world, AcGePoint3d& local, const AcGePoint3d& origin,

@@ -297,7 +297,7 @@ void ClipRotate::lookIntoSlice() const {
 
 /// The UCS must stand in the slice.
 void ClipRotate::zoomWindow() const {
-    const double bottom = fromFloorPoint({0, 0, kBottomLevel}).z - position_.z;
+    const double bottom = worldLevelOf(kBottomLevel) - position_.z;
     acedCommand("_.zoom", "_w", AcGePoint3d(-halfWidth_, bottom + kTopLevel - kBottomLevel, 0),
                 AcGePoint3d(halfWidth_, bottom, 0));
 }

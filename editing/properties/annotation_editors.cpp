@@ -83,8 +83,7 @@ SectionMarkProperties asStored(SectionMarkProperties edited, const SectionMarkPr
                                const SectionMarkProperties& stored) {
     for (const auto level :
          {&SectionMarkProperties::lowerLevel, &SectionMarkProperties::upperLevel}) {
-        edited.*level =
-            edited.*level == shown.*level ? stored.*level : fromFloorPoint({0, 0, edited.*level}).z;
+        edited.*level = edited.*level == shown.*level ? stored.*level : worldLevelOf(edited.*level);
     }
     if (edited.textStyleName == shown.textStyleName) {
         edited.textStyleName = stored.textStyleName;
@@ -137,16 +136,20 @@ void editSectionMarkById(AcDbObjectId id) {
         edited == shown) {
         return;
     }
-    std::optional<AcGePoint3d> referencePoint;
+    std::optional<AcGePoint3d> newReference;
     if (edited.hasReference && !shown.hasReference && !edited.isPolygon) {
         const auto& ask = sectionServices().askReferencePoint;
-        if (!ask || !(referencePoint = ask())) {
+        if (!ask || !(newReference = ask())) {
             return;
         }
     }
     if (const auto mark = openForWrite<ZIRNSectionMark>(id)) {
-        if (referencePoint) {
-            mark->setReferencePoint(*referencePoint);
+        AcGePoint3d reference;
+        const bool hasReference = mark->getReferencePoint(reference);
+        if (newReference || (hasReference && edited.referenceLevel != shown.referenceLevel)) {
+            reference = newReference.value_or(reference);
+            reference.z = worldLevelOf(edited.referenceLevel);
+            mark->setReferencePoint(reference);
         }
         mark->setProperties(asStored(edited, shown, stored));
     }

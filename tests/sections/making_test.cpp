@@ -413,6 +413,59 @@ TEST_F(Marks, PartsOfTurnedAndMirroredReferencesFaceTheEye) {
     }
 }
 
+TEST_F(FarFromTheOrigin, WhatASectionDrawsLiesInItsFrame) {
+    network::run(onFloor(3000, 0, -1000), onFloor(3000, 0, 5000));
+    network::run(onFloor(1000, 500, 1000), onFloor(2000, 500, 1000));
+    run("LINE 500,500,6000 500,1500,6000 \"\"");
+    addMark("lowerLevel = 0, upperLevel = 3000, depth = 2000", "0,0 5000,0 \"\" 5000,500");
+    run("ZIRNEDITMARK" + selection(mark()) + dialog("hasReference = 1, referenceLevel = 1000") +
+        "1000,700");
+
+    for (const std::string mode : {"1D", "2D"}) {
+        run("ZIRNCHVM On D " + mode);
+        ASSERT_EQ(addSection("100,0", "20000,-8000"), 1);
+
+        const AcDbExtents frame(onFloor(19000, -9000), onFloor(24000, -6000));
+        EXPECT_THAT(recordEntity(section()), Spans(frame.minPoint().x, frame.minPoint().y,
+                                                   frame.maxPoint().x, frame.maxPoint().y));
+        EXPECT_THAT(parts(), SizeIs(3));
+        for (const DrawnPrimitive& line : picture()) {
+            for (const AcGePoint3d& point : line.points) {
+                const AcGeVector3d runWidth(250, 250, 1e9);
+                EXPECT_TRUE(AcDbExtents(frame.minPoint() - runWidth, frame.maxPoint() + runWidth)
+                                .contains(point))
+                    << line;
+            }
+        }
+        run("U");
+    }
+}
+
+TEST_F(Strip, SingleLineRiserInTheSectionLineIsCutSquare) {
+    run("ZIRNCHVM On D 1D");
+    network::run({3000, 0, -1000}, {3000, 0, 5000}, spiro(400));
+    make();
+
+    EXPECT_THAT(picture(), ShowsLine(2800, -5000, 3200, -5000));
+    EXPECT_THAT(picture(), ShowsLine(2800, -2000, 3200, -2000));
+    EXPECT_THAT(only(PrimitiveKind::kCircle, picture()), IsEmpty());
+}
+
+TEST_F(Strip, RectangularRunHidesWhatLiesBehindItsEnd) {
+    network::run({2000, 500, 1000}, {2000, 1000, 1000}, rectangular(400, 200));
+    run("LINE 2000,1500,0 2000,1500,3000 \"\"");
+    const AcDbObjectId upright = modelSpaceEntities().last();
+    make("option8 = 1");
+
+    DrawList hidden;
+    for (const DrawnPrimitive& line : pictureOf(upright)) {
+        if (acdbSymbolName(line.traits.linetype) == "HIDDEN") {
+            hidden.push_back(line);
+        }
+    }
+    EXPECT_THAT(hidden, Spans(2000, -4100, 2000, -3900));
+}
+
 TEST_F(Marks, LieWherePickedOnAFloorThatIsTurnedAndRaised) {
     run("NEW");
     connect("C:\\p\\b.dwg", {1000, 2000, 5000}, {0, 1, 0});

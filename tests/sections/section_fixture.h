@@ -104,6 +104,22 @@ protected:
     }
 };
 
+/// A raised floor 700 km away. Picks count from its origin.
+class FarFromTheOrigin : public SectionFixture {
+protected:
+    static constexpr AcGePoint3d kFloor{250'000'000, 670'000'000, 5000};
+
+    FarFromTheOrigin() {
+        run("NEW");
+        connect("C:\\p\\b.dwg", kFloor);
+        run("UCS 3point 250000000,670000000 250000001,670000000 250000000,670000001");
+    }
+
+    static AcGePoint3d onFloor(double x, double y, double level = 0) {
+        return kFloor + AcGeVector3d(x, y, level);
+    }
+};
+
 /// The tour's office, with a wall of its own and the outer ones in an external reference.
 class OfficeSectionFixture : public SectionFixture {
 protected:

@@ -359,6 +359,19 @@ TEST_F(SectionFixture, PolygonSectionTakesTheCornersOfItsMark) {
     EXPECT_THAT(recordEntity(section()), Spans(10000, 0, 13000, 2000));
 }
 
+TEST_F(SectionFixture, StaysAsItIsWhenItsMarkChangesItsKind) {
+    network::run({500, 500, 1000}, {1500, 500, 1000});
+    addMark("isPolygon = 1, lowerLevel = 0, upperLevel = 2000", "0,0 5000,0 5000,1000 0,1000 \"\"");
+    addSection("100,0", "10000,0");
+    run("ZIRNEDITMARK" + selection(mark()) + dialog("isPolygon = 0"));
+    const auto before = filed();
+
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update("rebuildParts = 0"), 0);
+
+    EXPECT_EQ(filed(), before);
+}
+
 TEST(SectionsExample, DrawsTheSectionBeforeAndAfterItsUpdate) {
     const TemporaryFolder folder;
     create_directory(folder / "out");

@@ -101,7 +101,7 @@ TEST_F(AnnotationProperties, AMarkShowsFloorLevels) {
     EXPECT_EQ(now.textStyleName, u"Gone");
 }
 
-TEST_F(AnnotationProperties, AMarkNeedsThePointOfItsNewReference) {
+TEST_F(AnnotationProperties, AMarkNeedsThePointOfItsNewReferenceAndPutsItAtItsLevel) {
     const AcDbObjectId id = mark();
     const std::string lines = "field label = B\nfield hasReference = 1\nbutton OK\n";
     const auto before = filed();
@@ -110,9 +110,15 @@ TEST_F(AnnotationProperties, AMarkNeedsThePointOfItsNewReference) {
     EXPECT_EQ(filed(), before);
 
     edit(id, lines + "300,400");
-    AcGePoint3d point;
-    EXPECT_TRUE(openForRead<ZIRNSectionMark>(id)->getReferencePoint(point));
-    EXPECT_THAT(point, IsAt(300, 400, 0));
+    const auto reference = [&] {
+        AcGePoint3d point;
+        EXPECT_TRUE(openForRead<ZIRNSectionMark>(id)->getReferencePoint(point));
+        return point;
+    };
+    EXPECT_THAT(reference(), IsAt(300, 400, 1000));
+
+    edit(id, "field referenceLevel = 500\nbutton OK");
+    EXPECT_THAT(reference(), IsAt(300, 400, 1500));
 }
 
 TEST_F(AnnotationProperties, ASectionIsNotUpdatedFromALayout) {
