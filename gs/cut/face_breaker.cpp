@@ -44,6 +44,12 @@ FaceOutline outlineOf(const AcGePoint3dArray& points, const EdgeFlagMap* flags) 
     return outline;
 }
 
+std::vector<AcGePoint3d> pointsOf(const FaceOutline& outline) {
+    std::vector<AcGePoint3d> points(outline.size());
+    std::ranges::transform(outline, points.begin(), &FlaggedPoint::point);
+    return points;
+}
+
 std::pair<double, double> heightRange(const FaceOutline& outline) {
     const auto [lowest, highest] = std::minmax_element(
         outline.begin(), outline.end(),
@@ -53,12 +59,7 @@ std::pair<double, double> heightRange(const FaceOutline& outline) {
 
 /// Seen from the side of `normal`.
 bool runsClockwise(const FaceOutline& outline, const AcGeVector3d& normal) {
-    AcGeVector3d area;
-    const AcGePoint3d& first = outline.front().point;
-    for (size_t index = 2; index < outline.size(); ++index) {
-        area += (outline[index - 1].point - first).crossProduct(outline[index].point - first);
-    }
-    return area.dotProduct(normal) < 0;
+    return areaVector(pointsOf(outline)).dotProduct(normal) < 0;
 }
 
 /// Appends the polygons of an outline that lie on the side of the knife's normal.
@@ -156,8 +157,7 @@ FaceBreaker::Outlines FaceBreaker::cutAtLevels(FaceOutline outline, const AcGePl
 
 void FaceBreaker::cutAtSides(const FaceOutline& outline, const AcGePlane& plane,
                              Outlines& inside) const {
-    std::vector<AcGePoint3d> points(outline.size());
-    std::ranges::transform(outline, points.begin(), &FlaggedPoint::point);
+    const std::vector<AcGePoint3d> points = pointsOf(outline);
     if (const auto line = planLineOf(points, VerticalVolume::kSkin)) {
         cutUpright(outline, plane, line->first, line->second, inside);
         return;

@@ -11,6 +11,8 @@ namespace {
 constexpr double kSkin = VerticalVolume::kSkin;
 /// Records this near to each other are the same point of the chain.
 constexpr double kSameRecord = 2 * kSkin;
+/// The cosine between a line and a side face's normal below which the line runs along the face.
+constexpr double kAlongFace = 0.01;
 
 /// Where the way from `beyond` to `other` reaches the level. When `other` lies just short of it,
 /// that end is moved onto the level.
@@ -47,9 +49,14 @@ LineBreaker::LineBreaker(const AcGePoint3dArray& boundary, double bottom, double
 void LineBreaker::breakLine(const AcGePoint3d& start, const AcGePoint3d& end,
                             std::vector<LinePiece>& pieces) const {
     const auto normalAt = [&](const brokenPoint_t& record, const AcGeVector3d& outwards) {
+        const AcGeVector3d along = outwards.normal();
         const AcGeVector3d normal =
-            record.face ? volume_.sideFaces()[*record.face].normal() : outwards.normal();
-        return normal.dotProduct(outwards) < 0 ? -normal : normal;
+            record.face ? volume_.sideFaces()[*record.face].normal() : along;
+        const double cosine = normal.dotProduct(along);
+        if (std::abs(cosine) < kAlongFace) {
+            return along;
+        }
+        return cosine < 0 ? -normal : normal;
     };
     const brokenPointArray_t records = classifyChain(clipToLevels({start, end}));
     for (const auto run : insideRuns(records)) {
@@ -121,11 +128,12 @@ brokenPointArray_t LineBreaker::classifyChain(const AcGePoint3dArray& chain) con
     for (const brokenPoint_t& record : records) {
         const bool repeats =
             !merged.empty() && merged.back().point.distanceTo(record.point) <= kSameRecord;
-        if (repeats && merged.back().kind == brokenPoint_t::kInside) {
-            merged.back() = record;
-        } else if (repeats && merged.back().kind == brokenPoint_t::kExit &&
-                   record.kind == brokenPoint_t::kEntry) {
+        if (repeats && record.kind == brokenPoint_t::kEntry &&
+            merged.back().kind != brokenPoint_t::kEntry) {
+            // The run that ends here goes on.
             merged.back() = {merged.back().point, brokenPoint_t::kInside, std::nullopt};
+        } else if (repeats && merged.back().kind == brokenPoint_t::kInside) {
+            merged.back() = record;
         } else {
             merged.push_back(record);
         }

@@ -10,6 +10,43 @@ constexpr double kShortestEdge = 0.001;
 constexpr double kClearTurn = 0.001;
 /// A sine below this is rounding.
 constexpr double kNoTurn = 1e-10;
+/// What rounding leaves of no area, as a share of the square of the outline's reach.
+constexpr double kNoArea = 1e-6;
+
+std::optional<AcGePlane> planeOfArea(std::span<const AcGePoint3d> points) {
+    double reach = 0;
+    for (const AcGePoint3d& point : points) {
+        reach = std::max(reach, point.distanceTo(points.front()));
+    }
+    const AcGeVector3d area = areaVector(points);
+    if (!(area.length() > kNoArea * reach * reach)) {
+        return std::nullopt;
+    }
+    return AcGePlane(points.front(), area.normal());
+}
+
+std::optional<AcGePlane> planeOfFirstTurn(std::span<const AcGePoint3d> points) {
+    std::optional<AcGeVector3d> firstDirection;
+    AcGeVector3d normal;
+    for (size_t index = 1; index < points.size() && normal.length() < kClearTurn; ++index) {
+        const AcGeVector3d edge = points[index] - points[index - 1];
+        const double length = edge.length();
+        if (length < kShortestEdge) {
+            continue;
+        }
+        if (!firstDirection) {
+            firstDirection = edge / length;
+        }
+        const AcGeVector3d turn = firstDirection->crossProduct(edge / length);
+        if (turn.lengthSqrd() > normal.lengthSqrd()) {
+            normal = turn;
+        }
+    }
+    if (normal.length() <= kNoTurn) {
+        return std::nullopt;
+    }
+    return AcGePlane(points.front(), normal / normal.length());
+}
 
 }  // namespace
 
@@ -33,27 +70,17 @@ double signedArea(std::span<const AcGePoint2d> outline) {
     return twice / 2;
 }
 
+AcGeVector3d areaVector(std::span<const AcGePoint3d> outline) {
+    AcGeVector3d twice;
+    for (size_t index = 2; index < outline.size(); ++index) {
+        twice += (outline[index - 1] - outline[0]).crossProduct(outline[index] - outline[0]);
+    }
+    return twice / 2;
+}
+
 std::optional<AcGePlane> planeOfFace(std::span<const AcGePoint3d> points) {
-    std::optional<AcGeVector3d> firstDirection;
-    AcGeVector3d normal;
-    for (size_t index = 1; index < points.size() && normal.length() < kClearTurn; ++index) {
-        const AcGeVector3d edge = points[index] - points[index - 1];
-        const double length = edge.length();
-        if (length < kShortestEdge) {
-            continue;
-        }
-        if (!firstDirection) {
-            firstDirection = edge / length;
-        }
-        const AcGeVector3d turn = firstDirection->crossProduct(edge / length);
-        if (turn.lengthSqrd() > normal.lengthSqrd()) {
-            normal = turn;
-        }
-    }
-    if (normal.length() <= kNoTurn) {
-        return std::nullopt;
-    }
-    return AcGePlane(points.front(), normal / normal.length());
+    const std::optional<AcGePlane> plane = planeOfArea(points);
+    return plane ? plane : planeOfFirstTurn(points);
 }
 
 std::optional<double> heightAt(const AcGePlane& plane, const AcGePoint2d& place) {

@@ -31,8 +31,12 @@ inline bool encloses(std::span<const AcGePoint2d> outline, const AcGePoint2d& po
 /// Positive for an outline that runs counter-clockwise.
 double signedArea(std::span<const AcGePoint2d> outline);
 
-/// The plane of the first edge of some length and the first edge that is not parallel to it.
-/// Nothing when all points lie on one line.
+/// As long as the area, and pointing to where the outline is seen counter-clockwise.
+AcGeVector3d areaVector(std::span<const AcGePoint3d> outline);
+
+/// The plane that fits the whole face. Of an outline that crosses itself and so bounds as much to
+/// one side as to the other, that of its first two edges with a clear turn between them. Nothing
+/// when all points lie on one line.
 std::optional<AcGePlane> planeOfFace(std::span<const AcGePoint3d> points);
 
 /// The height of a plane above a place. Nothing for an upright plane.

@@ -28,7 +28,8 @@ struct brokenPoint_t {
 using brokenPointArray_t = std::vector<brokenPoint_t>;
 
 /// A stretch of a line that lies inside. The normals are unit vectors that point away from it: that
-/// of the side face at which it ends, else the line's own direction.
+/// of the side face at which it ends, or the line's own direction where there is none, or where the
+/// line runs along it.
 struct LinePiece {
     AcGePoint3d start;
     AcGePoint3d end;

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Curves are tested for crossing this far inside the levels, so that one that lies on a level
-/// stays a curve.
+/// Curves are tested for crossing this far inside the levels and beyond them, so that one that lies
+/// on a level stays a curve.
 constexpr double kLevelMargin = 1;
 
 bool reachesHeight(const AcGePoint3d& start, const AcGePoint3d& end, double height) {
@@ -67,6 +67,12 @@ void VolumeBreaker::face(const AcGePoint3dArray& points, const EdgeFlagMap* flag
 
 bool VolumeBreaker::handleCurve(const AcGeCurve3d& curve) {
     const AcGePoint3dArray points = chordPoints(curve);
+    // What does not cross stays whole or goes by its first point.
+    const AcGePoint3d& first = points.first();
+    const bool startsBeside = !holds({first.x, first.y, std::clamp(first.z, bottom(), top())});
+    const bool leavesLevels = std::ranges::any_of(points, [&](const AcGePoint3d& point) {
+        return point.z < bottom() - kLevelMargin || point.z > top() + kLevelMargin;
+    });
     bool nearsLevel = false;
     bool runsInside = false;
     bool runsBeside = false;
@@ -80,11 +86,11 @@ bool VolumeBreaker::handleCurve(const AcGeCurve3d& curve) {
             runsBeside |= cut.ahead == Stretch::kBesideIt;
         }
     }
-    if (nearsLevel || (runsInside && runsBeside)) {
+    if (nearsLevel || (runsInside && (runsBeside || startsBeside || leavesLevels))) {
         polyline(points);
         return true;
     }
-    return !runsInside || !holds(points.first());
+    return !runsInside || !holds(first);
 }
 
 GmModel& VolumeBreaker::model() const {

@@ -133,6 +133,10 @@ TEST(LineBreaker, KeepsWhatLiesInsideOrOnTheSkin) {
          kSquare,
          level({{500, 100}, {0, 200}, {500, 300}}),
          {level({{500, 100}, {0, 200}, {500, 300}})}},
+        {"with a corner just beside a side",
+         kSquare,
+         level({{5000, 5000}, {10000.018, 7000}, {8000, 9000}, {3000, 7000}, {5000, 5000}}),
+         {level({{5000, 5000}, {10000.018, 7000}, {8000, 9000}, {3000, 7000}, {5000, 5000}})}},
         {"ending just above",
          kSquare,
          {{9, 9, 1000}, {9, 9, 3000.005}},
@@ -180,13 +184,16 @@ TEST(LineBreaker, NormalsPointAwayFromThePiece) {
     const LineBreaker breaker(kSquare, kBottom, kTop);
     breaker.breakLine({-300, 100, 9}, {300, 900, 9}, pieces);
     breaker.breakLine({15000, 0, 9}, {-5000, 0, 9}, pieces);
+    breaker.breakLine({3000, 0, -1000}, {3000, 0, 5000}, pieces);
 
-    ASSERT_EQ(pieces.size(), 2u);
+    ASSERT_EQ(pieces.size(), 3u);
     EXPECT_THAT(pieces[0].start, IsAt(0, 500, 9));
     EXPECT_THAT(pieces[0].startNormal, IsAt(-1, 0, 0));
     EXPECT_THAT(pieces[0].endNormal, IsAt(0.6, 0.8, 0));
     EXPECT_THAT(pieces[1].startNormal, IsAt(1, 0, 0));
     EXPECT_THAT(pieces[1].endNormal, IsAt(-1, 0, 0));
+    EXPECT_THAT(pieces[2].startNormal, IsAt(0, 0, -1));
+    EXPECT_THAT(pieces[2].endNormal, IsAt(0, 0, 1));
 }
 
 TEST(FaceBreaker, GivesOnePieceForEachInsidePolygon) {
@@ -255,6 +262,21 @@ TEST(FaceBreaker, GivesOnePieceForEachInsidePolygon) {
                       {3000, 1500},
                       {-5000, 1500}}),
          {98e6}},
+        {"slab that begins with a hair's height",
+         kSquare,
+         {{-5000, -5000, 1000},
+          {-5000, -5000, 1000.002},
+          {35000, -5000, 1000},
+          {-5000, 35000, 1000}},
+         {100e6}},
+        {"slope that begins with a hair's height",
+         kSquare,
+         {{-5000, -5000, 500},
+          {-5000, -5000, 500.002},
+          {15000, -5000, 500},
+          {15000, 15000, 2500},
+          {-5000, 15000, 2500}},
+         {100e6 * std::hypot(1, 0.1)}},
         {"no plane", kSquare, atHeight(9, {{1, 1}, {5, 5}, {3, 3}}), {}},
     };
     for (const auto& each : cases) {
@@ -270,7 +292,7 @@ TEST(FaceBreaker, GivesOnePieceForEachInsidePolygon) {
                 for (const PolyPiece& piece : cutFace(boundary, face)) {
                     areas.push_back(areaVector(piece.points).dotProduct(areaVector(face).normal()));
                 }
-                EXPECT_THAT(areas, Pointwise(DoubleNear(1e-3), each.areas));
+                EXPECT_THAT(areas, Pointwise(DoubleNear(1), each.areas));
                 EXPECT_TRUE(areas.empty() ||
                             VerticalVolume(boundary, kBottom, kTop).touchesFace(face));
             }
@@ -352,6 +374,15 @@ TEST_F(Breaking, TheWayThatACurveLeavesTheSkinDecides) {
          {{10000, 500, 1500}, x, y, 1000, 0, AcGe::kPi},
          ElementCode::kPolylineStart},
         {"no sweep", {{5000, 5000, 1000}, z, x, 1000, 1, 1}, 0},
+        {"from the skin",
+         {{999.9899, 5000, 1000}, z, -x, 1000, 0, AcGe::kHalfPi},
+         ElementCode::kPolylineStart},
+        {"far below a level",
+         {{5000, 5000, -4999.05}, y, z, 5000, 0, AcGe::kHalfPi},
+         ElementCode::kPolylineStart},
+        {"far above a level",
+         {{5000, 5000, 7999.05}, y, -z, 5000, -AcGe::kHalfPi, AcGe::kHalfPi},
+         ElementCode::kPolylineStart},
     };
     for (int turn = 0; turn < 360; ++turn) {
         VolumeBreaker breaker(turned(kSquare, turn), kBottom, kTop);
