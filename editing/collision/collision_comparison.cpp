@@ -15,7 +15,9 @@ namespace {
 /// Neighbours, and parts with a neighbour in common, are too near to each other by nature.
 bool areConnected(const CollisionRecord& first, const CollisionRecord& second) {
     if (first.category == CollisionCategory::kElectrical && second.category == first.category) {
-        return qmeInterface().cableTraysAreConnected(first.id, second.id);
+        // The module compares them in the coordinates of their own drawings.
+        return first.reference == second.reference &&
+               qmeInterface().cableTraysAreConnected(first.id, second.id);
     }
     return first.connections.contains(second.id) || second.connections.contains(first.id) ||
            std::ranges::any_of(first.connections,

@@ -1,10 +1,10 @@
 #include "pathway/base/serie_parts.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "drawing/styles/symbol_tables.h"
 #include "parts/part_line_styles.h"
-#include "pathway/base/clearance.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -20,6 +20,14 @@ constexpr std::int32_t kContinuousStyle = 2;
 /// An up side that is shorter, or nearer to the X direction, does not say what is up.
 constexpr double kShortestUp = 0.1;
 constexpr double kLeastUpAngle = AcGe::toRadians(5);
+
+std::uint16_t withClearance(int dimension, std::int64_t clearance, int insulation) {
+    const auto wanted = std::max<std::int64_t>(dimension + 2 * clearance, 1 - 2 * insulation);
+    // Inside thick insulation the size may turn negative: the shape library reads it as signed.
+    using Limits = std::numeric_limits<std::int16_t>;
+    return static_cast<std::uint16_t>(
+        std::clamp<std::int64_t>(wanted, Limits::min(), Limits::max()));
+}
 
 }  // namespace
 

@@ -25,7 +25,8 @@ SizeTriple drawnSize(SizeTriple size, int baseSystemType);
 SizeTriple sizeForRecord(SizeTriple size, const dwptype& record, int mode);
 /// A record may give a pipe with its outer diameter for its DN. Handed back so, it is no change.
 SizeTriple sizeFromRecord(SizeTriple recorded, SizeTriple own, int baseSystemType);
-/// With a clearance on all sides. One that is negative leaves something to draw.
+/// With a clearance on all sides. One that is negative leaves something to draw, be it only the
+/// insulation.
 SizeTriple enlargedSize(SizeTriple size, int clearance, int insulation);
 
 // Both go on with a record that the base has filled.

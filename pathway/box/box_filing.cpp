@@ -1,10 +1,7 @@
 // A box in streams, in part records and in stores of exchange, and its pictures, which come from
 // those records.
 
-#include <algorithm>
-
 #include "parts/part_dwp.h"
-#include "pathway/base/clearance.h"
 #include "pathway/box/box.h"
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
@@ -19,24 +16,11 @@ constexpr std::size_t kUnusedTailSize = 16;
 constexpr std::array kAxes{ZIRNPathwayBox::Axis::kLength, ZIRNPathwayBox::Axis::kWidth,
                            ZIRNPathwayBox::Axis::kHeight};
 
-// Where a well's shape values stand.
-constexpr int kWellDiameter = 1;
-constexpr int kWellHeight = 2;
+/// Among a well's shape values.
 constexpr int kWellConnection = 3;
 
 bool hasWellShape(const dwptype& record) {
     return record.shape[0] == ShapeCode::kRoundWell || record.shape[0] == ShapeCode::kSquareWell;
-}
-
-void addClearance(dwptype& record, int clearance) {
-    for (std::size_t axis = 0; axis < kAxes.size(); ++axis) {
-        record.dimensions.set(axis, std::max(record.dimensions[axis] + 2.0f * clearance, 1.0f));
-    }
-    for (const int index : {kWellDiameter, kWellHeight}) {
-        if (hasWellShape(record) && index < record.shapeCount) {
-            record.shape.set(index, withClearance(record.shape[index], clearance));
-        }
-    }
 }
 
 }  // namespace
@@ -164,9 +148,6 @@ void ZIRNPathwayBox::buildBodyModel(gm_model& model, const ModelView& view,
                                     const za2optionstype& options) const {
     PartDwp record(*this, RecordMode::kGeometry);
     getGeometryModel(record.model);
-    if (options.bodyEnlargement != 0) {
-        addClearance(record, options.bodyEnlargement);
-    }
     za2_drawBox(model, view, record, options);
 }
 

@@ -10,7 +10,6 @@
 #include "platform/host/database/dxf/dxf_filer.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/a2d/zirn_a2d.h"
-#include "platform/libraries/util/classify.h"
 #include "store/filing.h"
 
 namespace {
@@ -215,10 +214,6 @@ void ZIRNPathwayComponent::buildBodyModel(gm_model& model, const ModelView& view
                                           const za2optionstype& options) const {
     PartDwp record(*this, RecordMode::kGeometry);
     completeForDrawing(record);
-    if (const int clearance = options.bodyEnlargement; clearance != 0) {
-        const int insulation = Classify::systypeIsDuctwork(systemType()) ? serieKey().thickness : 0;
-        record.size = enlargedSize(record.size, clearance, insulation);
-    }
     za2_drawComponent(model, view, record, options, setupSymbol());
 }
 

@@ -38,8 +38,9 @@ AcGePoint3d nearestPointOf(const PartSymbol& symbol, const AcGePoint3d& point) {
            along(symbol.widthAxis, symbol.width);
 }
 
-/// Where a part grows with its insulation and its clearance.
-enum class Growth { kAcrossTheAxis, kOnAllSides };
+/// Where a part grows with its insulation and its clearance. At a port of a component, both go on
+/// with the run.
+enum class Growth { kAwayFromPorts, kOnAllSides };
 
 /// The factors along X, Y and Z that fit a product's symbol, of this size, to the part's.
 AcGeScale3d scaleOf(const ProductSymbol& own, const AcGeVector3d& size, const PartSymbol& part) {
@@ -62,17 +63,18 @@ AcGeScale3d scaleOf(const ProductSymbol& own, const AcGeVector3d& size, const Pa
 class ProductDrawer {
 public:
     ProductDrawer(const Sketch& sketch, const dwptype& part, PartShape shape, double insulation,
-                  double clearance = 0)
+                  Growth growth = Growth::kOnAllSides)
         : sketch_(sketch),
           part_(part),
           shape_(std::move(shape)),
           placement_(za2_placement(part)),
           insulation_(insulation),
-          clearance_(clearance) {}
+          clearance_(sketch.options().bodyEnlargement),
+          growth_(growth) {}
 
     /// Runs end on a box's very walls, so it keeps its true outline among single lines too.
     void drawBox() const {
-        if (!drawModel(Growth::kOnAllSides)) {
+        if (!drawModel()) {
             drawSolids();
             if (const auto symbol = placedSymbol(); symbol && sketch_.hasSymbols()) {
                 drawSymbol(sketch_.outlined(), *symbol);
@@ -80,14 +82,14 @@ public:
         }
     }
 
-    void drawWithPorts(const ProductSymbol& ownSymbol, Growth growth) const {
+    void drawWithPorts(const ProductSymbol& ownSymbol) const {
         std::vector<Mouth> mouths;
         for (const PartPort& port : za2_ports(part_, PartSpace::kWorld)) {
             mouths.push_back({sectionOfSize(part_.size, port.point, port.direction, port.normal)
                                   .grown(clearance_),
                               insulation_});
         }
-        if (!drawOwnSymbol(ownSymbol, mouths) && !drawModel(growth)) {
+        if (!drawOwnSymbol(ownSymbol, mouths) && !drawModel()) {
             drawShape(mouths);
         }
         const int count = std::clamp<int>(part_.reductionCount, 0, kMaxRecordPorts);
@@ -154,29 +156,45 @@ private:
         return true;
     }
 
+    /// How far a surface moves out that faces this way, in the part's axes.
+    double growthTowards(const AcGeVector3d& outwards, double margin) const {
+        const auto isHere = [&](const PartPort& port) {
+            return port.direction.isCodirectionalTo(outwards);
+        };
+        const bool staysAtPort = growth_ == Growth::kAwayFromPorts &&
+                                 std::ranges::any_of(za2_ports(part_, PartSpace::kPart), isHere);
+        return staysAtPort ? 0 : margin;
+    }
+
+    AcDbExtents grown(const AcDbExtents& box, double margin) const {
+        AcDbExtents grown = box;
+        for (const AcGeVector3d& axis :
+             {AcGeVector3d::kXAxis, AcGeVector3d::kYAxis, AcGeVector3d::kZAxis}) {
+            grown.addPoint(box.maxPoint() + axis * growthTowards(axis, margin));
+            grown.addPoint(box.minPoint() - axis * growthTowards(-axis, margin));
+        }
+        return grown;
+    }
+
     /// A model cannot be drawn larger, so the box round it takes insulation and clearance.
-    bool drawModel(Growth growth) const {
+    bool drawModel() const {
         const std::optional<AcDbExtents> extents = gm_extents(part_.model);
         if (!extents) {
             return false;
         }
-        const AcGeVector3d size = extents->maxPoint() - extents->minPoint();
-        const CrossSection middle = CrossSection::rectangular(
-            placement_ * extents->center(), placement_.xAxis(), placement_.zAxis(), size.y, size.z);
-        const int clearance = sketch_.options().bodyEnlargement;
         for (const Skin& skin : sketch_.skins(insulation_)) {
-            if (skin.kind == LineKind::kOutline && clearance == 0) {
+            if (skin.kind == LineKind::kOutline && clearance_ == 0) {
                 GeometryModel placed(part_.model);
                 gm_transform(placed, placement_);
                 sketch_.body(placed);
                 continue;
             }
-            const double margin = skin.margin(insulation_) + clearance;
-            const double reach =
-                std::max(size.x / 2 + (growth == Growth::kOnAllSides ? margin : 0), 0.0);
-            const CrossSection section = middle.grown(margin);
-            sketch_.outlined().closedTube(skin.kind, section.advanced(-reach),
-                                          section.advanced(reach));
+            const AcDbExtents box = grown(*extents, skin.margin(insulation_) + clearance_);
+            const AcGeVector3d size = box.maxPoint() - box.minPoint();
+            const CrossSection middle = CrossSection::rectangular(
+                placement_ * box.center(), placement_.xAxis(), placement_.zAxis(), size.y, size.z);
+            sketch_.outlined().closedTube(skin.kind, middle.advanced(-size.x / 2),
+                                          middle.advanced(size.x / 2));
         }
         return true;
     }
@@ -215,12 +233,14 @@ private:
     void drawSolids() const {
         for (const Skin& skin : sketch_.skins(insulation_)) {
             const double margin = skin.margin(insulation_) + clearance_;
-            // In line, the ends are those of the runs, and the insulation goes on with these.
-            const double overhang = shape_.symbol.isInLine ? 0 : margin;
             for (const auto& [start, length] : shape_.solids) {
                 const CrossSection section = start.transformed(placement_).grown(margin);
-                sketch_.outlined().closedTube(skin.kind, section.advanced(-overhang),
-                                              section.advanced(length + overhang));
+                // In line, the ends are those of the runs, and the insulation goes on with these.
+                const bool endsStay = shape_.symbol.isInLine;
+                const double before = endsStay ? 0 : growthTowards(-start.axis, margin);
+                const double behind = endsStay ? 0 : growthTowards(start.axis, margin);
+                sketch_.outlined().closedTube(skin.kind, section.advanced(-before),
+                                              section.advanced(length + behind));
             }
         }
     }
@@ -231,6 +251,7 @@ private:
     AcGeMatrix3d placement_;
     double insulation_;
     double clearance_;
+    Growth growth_;
 };
 
 void drawBox(const Sketch& sketch, const dwptype& box) {
@@ -252,8 +273,8 @@ void drawComponent(const Sketch& sketch, const dwptype& component, const Product
         shape.symbol.kind = SymbolKind::kPlain;
     }
     const ProductSymbol none;
-    ProductDrawer(sketch, component, std::move(shape), insulation)
-        .drawWithPorts(isBodyAlone ? none : symbol, Growth::kAcrossTheAxis);
+    ProductDrawer(sketch, component, std::move(shape), insulation, Growth::kAwayFromPorts)
+        .drawWithPorts(isBodyAlone ? none : symbol);
 }
 
 /// The body is another application's to draw. All that shows is where runs may join it.
@@ -276,9 +297,8 @@ void drawDevice(const Sketch& sketch, const dwptype& device, const ProductSymbol
     if (ExternalFunction::hasPredefinedPorts(device.externalFunction)) {
         return drawStub(sketch, device);
     }
-    ProductDrawer(sketch, device, shapeOfDevice(device), device.serieKey.thickness,
-                  sketch.options().bodyEnlargement)
-        .drawWithPorts(symbol, Growth::kOnAllSides);
+    ProductDrawer(sketch, device, shapeOfDevice(device), device.serieKey.thickness)
+        .drawWithPorts(symbol);
 }
 
 }  // namespace

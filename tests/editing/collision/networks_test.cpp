@@ -6,6 +6,7 @@
 #include "platform/host/database/entities/line.h"
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/geometry/bound_block.h"
+#include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/qgeom/building.h"
 #include "platform/records/part_record.h"
@@ -188,6 +189,17 @@ TEST_F(Bodies, AValveClaimsItsBox) {
     EXPECT_EQ(found[0].part->objectId, valve);
 }
 
+TEST_F(Bodies, AnAngledDamperKeepsItsClearanceButNotBeyondItsPorts) {
+    const AcDbObjectId damper = network::damper({0, 0, kLevel});
+    openForWrite<ZIRNPathwayComponent>(damper)->setShape(
+        std::vector<std::int32_t>{ShapeCode::kRectangularAngle, 200, 200, 200, 300, 300});
+    run("BOX 320,-900,2000 400,900,3000");
+    alongY(0, steelPipe(25), kLevel - 130);
+
+    EXPECT_THAT(check({"withOther = 1"}), IsEmpty());
+    EXPECT_THAT(check({"ductworkClearance = 50"}), ElementsAre(OfType(1102)));
+}
+
 TEST_F(Bodies, PlacesAreThoseOfTheFloor) {
     run("NEW");
     connect("C:\\p\\b.dwg", {10000, 0, 2000}, AcGeVector3d::kYAxis);
@@ -285,6 +297,16 @@ TEST_F(Neighbours, TraysOfAReferenceCountWhereTheWindowMeetsThem) {
     EXPECT_THAT(check({"withExternalReferences = 1"}), ElementsAre(OfType(1104), OfType(1104)));
     EXPECT_THAT(check({}, "2500,-500 3500,500"),
                 ElementsAre(Collision(1104, {2800, -200, 1050}, {3000, 200, 1100})));
+}
+
+TEST_F(Neighbours, ATrayThatRunsIntoOneOfAReferenceCollides) {
+    tray({0, 1000, 1050}, {2000, 1200, 1200});
+    run("QSAVE CLOSE NEW");
+    connect("C:\\p\\b.dwg");
+    run("XREF Attach C:\\p\\a.dwg 1000,0 1 1 0");
+    tray({2000, 1000, 1050}, {4000, 1200, 1200});
+
+    EXPECT_THAT(check({"withExternalReferences = 1"}), ElementsAre(OfType(1117)));
 }
 
 TEST_F(Neighbours, APartThatThrowsEndsTheCheckAndLeavesNothingOpen) {

@@ -188,6 +188,55 @@ TEST(StoredModel, TakesInsulationAndClearanceAsTheBoxRoundIt) {
     }
 }
 
+TEST(Component, GrowsOnAllSidesButAtItsPorts) {
+    const AcGeVector3d across(0, 1, 1);
+    const struct {
+        std::vector<int16_t> shape;
+        AcGePoint3d low;
+        AcGePoint3d high;
+        AcGeVector3d growthLow;
+        AcGeVector3d growthHigh;
+    } cases[] = {
+        {{}, {-200, -100, -100}, {200, 100, 100}, across, across},
+        {{130, 0, 300}, {-150, -100, -100}, {150, 100, 100}, across, across},
+        {{132, 0, 300}, {-100, -100, -100}, {300, 100, 300}, {1, 1, 1}, kY},
+        {{133, 200, 200, 200, 300, 300}, {-100, -100, -100}, {300, 100, 300}, {1, 1, 1}, kY},
+    };
+    for (const auto& each : cases) {
+        for (const auto& [insulation, clearance] : {std::pair{0, 0}, {50, 0}, {0, 50}, {50, 70}}) {
+            SCOPED_TRACE(testing::Message() << testing::PrintToString(each.shape) << ", insulation "
+                                            << insulation << ", clearance " << clearance);
+            dwptype part = partAt({}, PartType::kFlowDamper, roundSize(200), each.shape);
+            part.serieKey.thickness = insulation;
+            za2optionstype options = shownAs(kSolid);
+            options.bodyEnlargement = clearance;
+            GeometryModel model;
+
+            za2_drawComponent(model, kPlan, part, options);
+
+            const double margin = insulation + clearance;
+            const AcDbExtents body = gm_extents(model).value();
+            const AcGePoint3d low = each.low - each.growthLow * margin;
+            const AcGePoint3d high = each.high + each.growthHigh * margin;
+            EXPECT_THAT(body.minPoint(), IsAt(low.x, low.y, low.z));
+            EXPECT_THAT(body.maxPoint(), IsAt(high.x, high.y, high.z));
+        }
+    }
+}
+
+TEST(Component, KeepsItsClearanceRoundItsReductions) {
+    dwptype damper = partAt({}, PartType::kFlowDamper, roundSize(200), {130, 0, 300});
+    damper.reductionCount = 1;
+    damper.reductions[0] = {1, 1, {100, 0, 0}, roundSize(400), 0};
+    za2optionstype options = shownAs(kSolid);
+    options.bodyEnlargement = 50;
+    GeometryModel model;
+
+    za2_drawComponent(model, kPlan, damper, options);
+
+    EXPECT_THAT(gm_extents(model)->maxPoint(), IsAt(250, 250, 250));
+}
+
 TEST(Symbol, IsJoinedToPortsAboveAndBelowIt) {
     const GeometryModel terminal = drawnDevice(airTerminalAt({}), shownAs(kSingleLine));
     EXPECT_TRUE(hasOutlineThrough(terminal, {-150, 0, -100}));
