@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <set>
 #include <sstream>
 
@@ -55,7 +56,10 @@ ustr rowOf(const Warning& warning) {
         return warning.text();
     }
     const AcGePoint3d place = dialog.ucsToWorld.inverse() * dialog.floorToWorld * *warning.position;
-    return formatText(u"%s (%.0f, %.0f, %.0f)", warning.text(), place.x, place.y, place.z);
+    // Adding 0 drops the sign of a negative zero.
+    const auto rounded = [](double value) { return std::round(value) + 0.0; };
+    return formatText(u"%s (%.0f, %.0f, %.0f)", warning.text(), rounded(place.x), rounded(place.y),
+                      rounded(place.z));
 }
 
 }  // namespace

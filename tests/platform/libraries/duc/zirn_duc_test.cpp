@@ -49,7 +49,7 @@ TEST(Warnings, AreNewUntilTheDialogHasShownThem) {
     warn_reset();
     warn_setTypeMsgDwp(kNewWarning, 1001, u"Earlier", nullptr);
     warn_startNewCommand();
-    warn_setPosition(warn_setTypeMsgDwp(kNewWarning, 1004, u"Later", nullptr), {1, 2, 3});
+    warn_setPosition(warn_setTypeMsgDwp(kNewWarning, 1004, u"Later", nullptr), {1, -0.3, 2.6});
     EXPECT_TRUE(warn_hasNewWarnings());
 
     int chosen = -1;
@@ -58,7 +58,7 @@ TEST(Warnings, AreNewUntilTheDialogHasShownThem) {
 
     EXPECT_EQ(chosen, 1);
     EXPECT_FALSE(warn_hasNewWarnings());
-    EXPECT_EQ(warn_dialogRows(), std::vector<ustr>{u"Later (1, 2, 3)"});
+    EXPECT_EQ(warn_dialogRows(), std::vector<ustr>{u"Later (1, 0, 3)"});
     warn_showDialog(nullptr, kShowAllWarnings, chosen);
     EXPECT_EQ(warn_dialogRows().size(), 2u);
 }
