@@ -15,6 +15,8 @@ ACRX_DEFINE_HOST_CLASS(AcDbEllipse, AcDbCurve, "ELLIPSE");
 namespace {
 
 constexpr int kCenterGrip = 0;
+/// What a ratio may miss of 1 by rounding.
+constexpr double kRound = 1e-9;
 
 }  // namespace
 
@@ -66,7 +68,15 @@ AcGePoint3d AcDbEllipse::endPoint() const {
 }
 
 bool AcDbEllipse::worldDraw(AcGiWorldDraw& draw) {
-    draw.geometry().polyline(conic().outline(draw.deviation(DeviationType::kCurve, center_)));
+    const Conic shape = conic();
+    if (radiusRatio_ < 1 - kRound) {
+        draw.geometry().polyline(shape.outline(draw.deviation(DeviationType::kCurve, center_)));
+    } else if (shape.isClosed()) {
+        draw.geometry().circle(center_, majorAxis_.length(), normal());
+    } else {
+        draw.geometry().circularArc(center_, majorAxis_.length(), normal(),
+                                    shape.at(startParam_) - center_, sweep_);
+    }
     return true;
 }
 

@@ -186,6 +186,17 @@ TEST_F(Entities, AnEllipseWithoutSizeNormalOrSweepIsNull) {
     EXPECT_TRUE(AcDbEllipse({}, kUp, major, 1, 0, 0).isNull());
 }
 
+TEST_F(Entities, AnEllipseThatIsRoundIsDrawnSo) {
+    const AcGeVector3d major(0, 5, 0);
+    AcDbEllipse whole({1, 2, 3}, kUp, major, 1, 0, AcGe::kTwoPi);
+    EXPECT_THAT(recordEntity(whole), ElementsAre(DrawsCircle(1, 2, 3, 5)));
+
+    AcDbEllipse piece({1, 2, 3}, kUp, major, 1, 1, 3);
+    AcDbArc arc({1, 2, 3}, kUp, 5, 1 + AcGe::kHalfPi, 3 + AcGe::kHalfPi);
+    EXPECT_EQ(testing::PrintToString(recordEntity(piece)),
+              testing::PrintToString(recordEntity(arc)));
+}
+
 TEST_F(Entities, SnapPoints) {
     const AcDbLine rising({0, 0, 0}, {100, 0, 1000});
     EXPECT_THAT(snapsOf(rising, AcDb::kOsModeEnd), ElementsAre(IsAt(0, 0, 0), IsAt(100, 0, 1000)));
