@@ -29,12 +29,12 @@ void ZirnProgress::start(const std::optional<ustr>& newTitle) {
 }
 
 bool ZirnProgress::step(int count) {
-    if (!running_) {
+    if (!running_ || count % kCountsPerUpdate != 0) {
         return false;
     }
     const double percent = total_ == 0 ? 0 : count / total_ * 100;
-    const bool cancelled = std::exchange(cancelPending_, false) ||
-                           (count % kCountsPerUpdate == 0 && vyldlg_progress_position(percent) < 0);
+    const bool cancelled =
+        std::exchange(cancelPending_, false) || vyldlg_progress_position(percent) < 0;
     if (cancelled) {
         end();
     }

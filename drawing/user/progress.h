@@ -16,10 +16,10 @@ public:
     ZirnProgress(const ZirnProgress&) = delete;
     ZirnProgress& operator=(const ZirnProgress&) = delete;
 
-    /// Opens the window anew, at position 0. A cancel that it meets is told by the next step.
+    /// Opens the window anew, at position 0. A cancel that it meets is told by a later step.
     void start(const std::optional<ustr>& newTitle = std::nullopt);
-    /// Shows every fifth count. True when the user has cancelled: the window is closed then, and
-    /// later steps answer false.
+    /// Shows every fifth count, and only those tell that the user has cancelled: then the answer is
+    /// true, the window is closed, and later steps answer false.
     bool step(int count);
     void end();
 

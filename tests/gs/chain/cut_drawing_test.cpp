@@ -369,6 +369,17 @@ TEST_F(CutDrawing, ProgressCountsInThousands) {
     EXPECT_FALSE(vyldlg_progress_isRunning());
 }
 
+TEST_F(CutDrawing, ProgressTellsACancelAtTheNextCountThatItShows) {
+    vyldlg_progress_cancelAfter(0);
+    ZirnProgress progress(nullptr, u"Cancelled as it opens", 0, 100);
+
+    for (int count = 1; count < 5; ++count) {
+        EXPECT_FALSE(progress.step(count));
+    }
+    EXPECT_TRUE(progress.step(5));
+    EXPECT_FALSE(progress.step(10));
+}
+
 TEST_F(CutDrawing, CancelIsNotAnEmptySection) {
     addShortLine();
     insert(attach("floor", database,
