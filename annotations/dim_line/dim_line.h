@@ -304,7 +304,7 @@ private:
 
     /// What stands between the separators; the whole text when it has none.
     ustr textFieldOf(int index) const;
-    std::vector<DimTextItem> formatLines(AcDbObjectId object, ustr text, int count) const;
+    std::vector<DimTextItem> formatLines(AcDbObjectId object, ustr text) const;
     void addFlowBalanceLine(ZIRNDimLineDraw& draw) const;
     void applyCellStates(ZIRNDimLineDraw& draw) const;
     void measureTexts(ZIRNDimLineDraw& draw) const;

@@ -18,19 +18,16 @@ constexpr std::u16string_view kFaultyTemplate = u"???";
 
 /// An attached object, or all that are alike when the text counts them.
 struct DimObjectEntry {
-    AcDbObjectId object;
     ustr serieId;
     astr productKey;
     int baseSystemType = 0;
     int count = 1;
-    ustr textPart;
     std::vector<DimTextItem> lines;
 };
 
-DimObjectEntry entryOf(AcDbObjectId object, ustr textPart) {
+DimObjectEntry entryOf(AcDbObjectId object, std::vector<DimTextItem> lines) {
     DimObjectEntry entry;
-    entry.object = object;
-    entry.textPart = std::move(textPart);
+    entry.lines = std::move(lines);
     if (const AcDbObjectPointer<ZIRNPart> part{object}) {
         entry.serieId = part->serieId();
         entry.productKey = part->productKey();
@@ -39,16 +36,38 @@ DimObjectEntry entryOf(AcDbObjectId object, ustr textPart) {
     return entry;
 }
 
+/// Runs and fittings have no product key: what is written of them tells them apart.
+bool areAlike(const DimObjectEntry& first, const DimObjectEntry& second) {
+    return first.serieId == second.serieId && first.productKey == second.productKey &&
+           (!first.productKey.empty() ||
+            std::ranges::equal(first.lines, second.lines, {}, &DimTextItem::text,
+                               &DimTextItem::text));
+}
+
 /// False when no entry is like it.
 bool countWithLikeEntry(std::vector<DimObjectEntry>& entries, const DimObjectEntry& entry) {
-    const auto like = std::ranges::find_if(entries, [&entry](const DimObjectEntry& other) {
-        return other.serieId == entry.serieId && other.productKey == entry.productKey;
-    });
+    const auto like = std::ranges::find_if(
+        entries, [&entry](const DimObjectEntry& other) { return areAlike(other, entry); });
     if (like == entries.end()) {
         return false;
     }
     ++like->count;
     return true;
+}
+
+bool hasText(const DimTextItem& line) {
+    return !line.text.empty();
+}
+
+void prefixCount(DimObjectEntry& entry) {
+    if (entry.count < 2) {
+        return;
+    }
+    for (DimTextItem& line : entry.lines) {
+        if (hasText(line)) {
+            line.text.insert(0, formatText(u"%dx", entry.count));
+        }
+    }
 }
 
 using Column = std::vector<const DimObjectEntry*>;
@@ -162,14 +181,13 @@ bool ZIRNDimLine::layoutText(ZIRNDimLineDraw& draw) const {
     const bool counts = hasNoToken(text_);
     std::vector<DimObjectEntry> entries;
     for (int index = 0; index < attached_.count(); ++index) {
-        DimObjectEntry entry = entryOf(attached_[index], textFieldOf(index));
+        const AcDbObjectId object = attached_[index];
+        DimObjectEntry entry = entryOf(object, formatLines(object, textFieldOf(index)));
         if (!counts || !countWithLikeEntry(entries, entry)) {
             entries.push_back(std::move(entry));
         }
     }
-    for (DimObjectEntry& entry : entries) {
-        entry.lines = formatLines(entry.object, entry.textPart, entry.count);
-    }
+    std::ranges::for_each(entries, prefixCount);
 
     if (hasHdToken(text_)) {
         addHeadedColumns(draw.table, entries);
@@ -186,7 +204,7 @@ bool ZIRNDimLine::layoutText(ZIRNDimLineDraw& draw) const {
     return true;
 }
 
-std::vector<DimTextItem> ZIRNDimLine::formatLines(AcDbObjectId object, ustr text, int count) const {
+std::vector<DimTextItem> ZIRNDimLine::formatLines(AcDbObjectId object, ustr text) const {
     expandMeasureTokens(text);
     const AcGePoint3d anchor = getAttachPoint(object);
     PexaFormat format;
@@ -196,15 +214,16 @@ std::vector<DimTextItem> ZIRNDimLine::formatLines(AcDbObjectId object, ustr text
 
     std::vector<DimTextItem> lines = format.items();
     for (int index = 0; index < format.count(); ++index) {
-        DimTextItem& line = lines[index];
-        line.lineIndex = index;
-        line.isFirstLine = index == 0;
-        line.isLastLine = index == format.count() - 1;
-        line.ruleOver = line.isFirstLine && hasFlag(DimLineFlag::kRuleOver);
-        line.ruleUnder = line.isLastLine && hasFlag(DimLineFlag::kRuleUnder);
-        if (count > 1) {
-            line.text.insert(0, formatText(u"%dx", count));
-        }
+        lines[index].lineIndex = index;
+    }
+    // Lines without text are not shown, but count for the columns until the table is compacted.
+    const auto first = std::ranges::find_if(lines, hasText);
+    if (first != lines.end()) {
+        first->isFirstLine = true;
+        first->ruleOver = hasFlag(DimLineFlag::kRuleOver);
+        const auto last = std::find_if(lines.rbegin(), lines.rend(), hasText);
+        last->isLastLine = true;
+        last->ruleUnder = hasFlag(DimLineFlag::kRuleUnder);
     }
     return lines;
 }

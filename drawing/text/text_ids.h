@@ -146,7 +146,8 @@ inline constexpr LanguageText kCannotStoreBackup{45015, kUndescribedError};
 inline constexpr LanguageText kCannotPackProject{45016, kUndescribedError};
 inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
 
-// New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures.
+// New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures
+// and lists.
 inline constexpr LanguageText kEditTakenBack{
     46000, u"%s was taken back: Korvex cannot make its parts follow."};
 inline constexpr LanguageText kEditTakenBackWithWarnings{46001,
@@ -163,5 +164,6 @@ inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{
     46201, u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT."};
+inline constexpr LanguageText kDescription{46240, u"Description"};
 
 }  // namespace TextId

@@ -1,6 +1,7 @@
 #include "pathway/base/port_placement.h"
 
 #include <cmath>
+
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zpk/zpk124.h"
@@ -18,6 +19,16 @@ constexpr std::size_t kSmallestFiledPort =
 SizeTriple sizeSeenFrom(const AcGeVector3d& up, const Port& port) {
     const bool liesOnItsSide = std::abs(up.angleTo(port.normal) - AcGe::kHalfPi) < AcGe::kPi / 4;
     return liesOnItsSide ? zpk_turnedQuarter(port.size) : port.size;
+}
+
+double halfHeightOf(const Port& port, const AcGeVector3d& up) {
+    const AcGeVector3d steepest = up.orthoProject(port.direction);
+    const AcGeVector3d normal = port.normal.orthoProject(port.direction);
+    if (!port.size.isRectangular() || steepest.isZeroLength() || normal.isZeroLength()) {
+        return port.size.second / 2.0;
+    }
+    const double turn = normal.angleTo(steepest);
+    return (port.size.first * std::sin(turn) + port.size.second * std::abs(std::cos(turn))) / 2;
 }
 
 PortRecord portRecordOf(const Port& port, const AcGePoint3d& position) {

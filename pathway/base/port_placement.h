@@ -25,6 +25,10 @@ struct NearestPort : Port {
 /// The port's size, with width and height as they are for one whose up side is `up`.
 SizeTriple sizeSeenFrom(const AcGeVector3d& up, const Port& port);
 
+/// Half of what the port's cross-section reaches along the steepest direction across the run; of a
+/// run that goes straight up, half the section's height.
+double halfHeightOf(const Port& port, const AcGeVector3d& up = AcGeVector3d::kZAxis);
+
 /// A free port of a part that stands at `position`, without values or reduction.
 PortRecord portRecordOf(const Port& port, const AcGePoint3d& position);
 

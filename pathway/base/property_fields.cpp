@@ -42,10 +42,12 @@ std::optional<ustr> sizeFieldText(PropertyCode code, const ZIRNPathwayObject& ob
 
 ustr settingText(float setting, const PropertyFormat& format) {
     constexpr float kNoSetting = -9999;
+    /// A little less than a tenth, which a stored 3.1 falls short of.
+    constexpr double kRoundedAway = 0.0999;
     if (setting <= kNoSetting) {
         return {};
     }
-    if (std::abs(setting - std::trunc(setting)) < 0.1) {
+    if (std::abs(setting - std::trunc(setting)) < kRoundedAway) {
         return fixedText(setting, 0);
     }
     const int precision = std::abs(setting) < 10 ? 1 : format.precision;

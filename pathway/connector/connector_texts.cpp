@@ -16,6 +16,18 @@ namespace {
 
 constexpr std::size_t kLongestOpenEndText = 20;
 
+/// The fitting's size, as it lies where it meets its first run that does not go straight up.
+Port sectionOf(const ZIRNPathwayConnector& fitting) {
+    Port section = fitting.getPort(0);
+    for (int port = 1; port < fitting.getPortCount(); ++port) {
+        if (section.direction.isParallelTo(AcGeVector3d::kZAxis)) {
+            section = fitting.getPort(port);
+        }
+    }
+    section.size = fitting.getDuctSize();
+    return section;
+}
+
 /// Nothing for a field that is the base's to answer.
 std::optional<ustr> fieldText(const ZIRNPathwayConnector& fitting, PropertyCode code,
                               const PropertyFormat& format) {
@@ -39,7 +51,7 @@ std::optional<ustr> fieldText(const ZIRNPathwayConnector& fitting, PropertyCode 
     if (!field) {
         return std::nullopt;
     }
-    const double half = fitting.getDuctSize().second / 2.0;
+    const double half = halfHeightOf(sectionOf(fitting));
     return field->text(field->pick(fitting.levelAboveFloor(fitting.position()), half, half),
                        fitting.floorElevation());
 }

@@ -133,7 +133,7 @@ ReportDefinition viewerColumns() {
                              {6, TextId::kFloorZ.text()},
                              {25, TextId::kSystem.text()},
                              {12, TextId::kNodeId.text()},
-                             {8, Qlg::textUserVar(1)},
+                             {8, TextId::kDescription.text()},
                              {10, TextId::kNodeDirection.text()},
                              {15, TextId::kDestinationDrawing.text()}}};
     // The mark of a text that the language file lacks.
@@ -149,7 +149,7 @@ ustr viewerRow(const ZIRNPathwayFlowNode& node) {
     const AcGePoint3d place = toFloorPoint(node.position());
     ustr row = formatText(u"%0.0f|%0.0f|%0.0f|%s : %s|%d|%s|%s", place.x, place.y, place.z,
                           ser_systemUserCode(node.systemId()), ser_systemName(node.systemId()),
-                          node.nodeId(), node.userVariable1(),
+                          node.nodeId(), node.description(),
                           Qlg::text(kFirstNodeTypeText + node.flowNodeType()));
     if (!node.getDestination().empty()) {
         row += u'|';

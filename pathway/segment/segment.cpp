@@ -169,12 +169,14 @@ double ZIRNPathwaySegment::getCenterLevel(const AcGePoint3d& point,
 
 double ZIRNPathwaySegment::getTopLevel(const AcGePoint3d& point,
                                        const IViewTransformationHelper& view) const {
-    return getCenterLevel(point, view) + size_.second / 2.0 + serieKey().thickness;
+    return getCenterLevel(point, view) + halfHeightOf(getPort(kEndPort), view.zAxis()) +
+           serieKey().thickness;
 }
 
 double ZIRNPathwaySegment::getBottomLevel(const AcGePoint3d& point,
                                           const IViewTransformationHelper& view) const {
-    return getCenterLevel(point, view) - size_.second / 2.0 - serieKey().thickness;
+    return getCenterLevel(point, view) - halfHeightOf(getPort(kEndPort), view.zAxis()) -
+           serieKey().thickness;
 }
 
 // Moving the ends.

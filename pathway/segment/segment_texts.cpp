@@ -45,7 +45,7 @@ ustr levelText(const ZIRNPathwaySegment& run, LevelField field, const PropertyFo
         return {};
     }
     AcGePoint3d centre = run.position();
-    double half = run.getDuctSize().second / 2.0;
+    double half = halfHeightOf(run.getPort(ZIRNPathwaySegment::kEndPort));
     if (run.systemType() < SystemType::kOffset) {
         const double slope = std::asin(std::min(1.0, std::abs(run.getXDirection().normal().z)));
         if (slope > kSteepestSlope) {

@@ -2,6 +2,7 @@
 #include "annotations/dim_line/property_line.h"
 #include "annotations/section/section_part.h"
 #include "drawing/drawing_state.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/part_class_letter.h"
 #include "project/viewports/viewport_options.h"
 #include "store/variable_ids.h"
@@ -355,6 +356,40 @@ TEST_F(DimLine, CountsLikeParts) {
     EXPECT_THAT(
         texts(add({terminals[0], terminals[1], {sloping, {3000, 0, 3000}}}, {}, u"{NO}a;;{HC}")),
         ElementsAre("2xa", "3000"));
+}
+
+TEST_F(DimLine, LinesWithoutTextHaveNeitherCountNorRule) {
+    const network::Route bend =
+        network::route({{0, 0, 0}, {3000, 0, 0}, {3000, 3000, 0}}, network::spiro(200));
+    const DimAttachment duct200{bend.runs[0], {}};
+    const DimAttachment bend200{bend.joints[0], {}};
+    const DimAttachment duct250{duct(250), {}};
+    const DimAttachment duct315{duct(315), {}};
+    const std::vector<DimAttachment> terminals{
+        {terminal(1, 10), {}}, {terminal(1, 10), {}}, {terminal(1, 10), {}}};
+
+    struct Case {
+        std::vector<DimAttachment> parts;
+        ustr text;
+        std::vector<std::string> shown;
+        std::size_t rules;
+    };
+    const Case cases[] = {
+        {{duct200, duct250, duct315}, u"{NO}{DC}", {"200", "250", "315"}, 6},
+        {{duct200, bend200, duct250}, u"{NO}{DC}", {"2x200", "250"}, 4},
+        {{duct200, duct250}, u"{NO}{SN}", {"2xSupply air"}, 2},
+        {{duct200, duct250}, u"{DC}{\\n}{NT}", {"200", "250"}, 4},
+        {{duct200, duct250}, u"{NT}{\\n}{DC}", {"200", "250"}, 4},
+        {terminals, u"{NO}{DC}{\\n}{NT}", {"3x125"}, 2},
+        {{duct200}, u"{NT}{\\n}{DC}{\\n}{NT}{\\n}{SN}", {"200", "Supply air"}, 2},
+        {{duct200}, u"{NO}{NT}", {}, 0},
+    };
+    for (const auto& [parts, text, shown, rules] : cases) {
+        const AcDbObjectId line =
+            add(parts, {}, text, {.ruleUnder = 1, .ruleOver = 1, .leaderMode = 0});
+        EXPECT_EQ(texts(line), shown) << wideToAstr(text);
+        EXPECT_THAT(strokes(line), SizeIs(rules)) << wideToAstr(text);
+    }
 }
 
 TEST_F(DimLine, SumsTheFlowsOfItsDevices) {

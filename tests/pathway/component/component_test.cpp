@@ -94,6 +94,10 @@ TEST_F(Component, AnswersItsPropertyTexts) {
     EXPECT_EQ(field(valve, "Q4"), "180");
     EXPECT_EQ(field(valve, "Pd"), "12");
     EXPECT_EQ(field(valve, "A1"), "2.5");
+    for (const auto& [setting, text] : {std::pair{3.1f, "3.1"}, {2.05f, "2"}, {8.1f, "8.1"}}) {
+        write(valve)->setPercentValue(setting);
+        EXPECT_EQ(field(valve, "A1"), text);
+    }
     EXPECT_EQ(field(valve, "DV"), "15");
     EXPECT_EQ(field(valve, "RV"), "15");
     EXPECT_EQ(field(valve, "VU"), "RV1");

@@ -162,14 +162,16 @@ protected:
 };
 
 TEST_F(LinkedFloors, TheViewerListsTheNodesThatLeadSomewhere) {
+    writeNode(up)->setDescription(u"to floor 2");
     EXPECT_NO_THROW(
         run("ZIRNFNV\n"
             "expect 120 count = 1\n"
-            "expect 120 item 0 = 1000|2000|2500|SUP : Supply air|7||Up|b.dwg\n"
+            "expect 120 item 0 = 1000|2000|2500|SUP : Supply air|7|to floor 2|Up|b.dwg\n"
             "look\n"
             "press 2"));
-    EXPECT_THAT(win::transcript(),
-                testing::Contains(testing::HasSubstr(" x (floor)|y (floor)|z (floor)|System|")));
+    EXPECT_THAT(
+        win::transcript(),
+        testing::Contains(testing::HasSubstr("|Connection node ID|Description|Direction|")));
 }
 
 TEST_F(LinkedFloors, UnlinkingEmptiesBothDestinations) {

@@ -65,6 +65,31 @@ TEST_F(Segment, ASlopedRunHasTheLevelOfThePlaceThatIsAsked) {
     EXPECT_EQ(field(riser, "DD"), "400x200");
 }
 
+TEST_F(Segment, LevelsGoByTheSideThatLiesUp) {
+    struct Case {
+        AcGeVector3d up;
+        std::string top;
+        std::string bottom;
+    };
+    const Case cases[] = {{{0, 0, 1}, "2600", "2400"},
+                          {{0, 1, 0}, "2700", "2300"},
+                          {{0, -3, 4}, "2700", "2300"},
+                          {{0, 4, 3}, "2720", "2280"}};
+    for (const auto& [up, top, bottom] : cases) {
+        const AcDbObjectId duct =
+            network::run({0, 0, 2500}, {1000, 0, 2500}, network::rectangular(400, 200));
+        writeRun(duct)->setDirection(up.normal());
+        const AcDbObjectId end = network::cap(duct, {1000, 0, 2500});
+
+        for (const AcDbObjectId part : {duct, end}) {
+            EXPECT_EQ(field(part, "HT"), top) << testing::PrintToString(up);
+            EXPECT_EQ(field(part, "HB"), bottom) << testing::PrintToString(up);
+        }
+        EXPECT_NEAR(readRun(duct)->getTopLevel({}, kPlan), std::stod(top), 1e-3);
+        EXPECT_NEAR(readRun(duct)->getBottomLevel({}, kPlan), std::stod(bottom), 1e-3);
+    }
+}
+
 TEST_F(Segment, StretchMovesAnEndAGripTheWholeRunAndScaleNothing) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {1000, 0, 0});
 
