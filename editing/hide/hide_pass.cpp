@@ -46,17 +46,19 @@ struct Body {
     GeometryModel lines;
     HiddenLineBlock settings;
     Relatives relatives = {};
+    bool isCutPart = false;  ///< It shows a part of the product in a section.
 };
 
 struct Cover {
     ModelCover surfaces;
     bool isSingleLine = false;
+    bool isCutPart = false;  ///< As for the body.
 };
 
 /// Those of the covers near a body, by their item's index.
 struct NearbyCovers {
     std::vector<std::uint32_t> neighbours;
-    std::vector<std::uint32_t> beyondFittings;
+    std::vector<std::uint32_t> otherRelatives;
     std::vector<std::uint32_t> strangers;
 };
 
@@ -222,11 +224,11 @@ HiddenLineBlock HidePass::settingsFor(int systemType) const {
 
 Cover HidePass::coverOf(const AcDbEntity& entity, const SectionDrawItem& item) const {
     GeometryModel surfaces;
-    const auto* part = ZIRNPart::cast(&entity);
-    if (!part) {
-        ZIRNSectionPart::cast(&entity)->getHideModel(surfaces);
-        return {{surfaces, view_}};
+    if (const auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
+        sectionPart->getHideModel(surfaces);
+        return {.surfaces = {surfaces, view_}, .isCutPart = sectionPart->fromTav()};
     }
+    const auto* part = ZIRNPart::cast(&entity);
     const za2optionstype display = displayOf(*part);
     part->buildViewModel(surfaces, viewInBlock(view_, *item.transformEntry), display);
     transformModelElements(surfaces, item.transformEntry->inverse());
@@ -274,7 +276,7 @@ void HidePass::hideSectionPart(ZIRNSectionPart& part, std::size_t index) {
     }
     GeometryModel model;
     part.copyModel(model);
-    Body body{{}, settingsFor(part.sourceCode())};
+    Body body{.settings = settingsFor(part.sourceCode()), .isCutPart = part.fromTav()};
     gm_project(body.lines, model, view_);
 
     const HideLevel level = cut(body, index);
@@ -303,7 +305,7 @@ HideLevel HidePass::cut(Body& body, std::size_t index) const {
             covers, [&](std::uint32_t cover) { return test.feed(covers_[cover].surfaces, bond); });
     };
     if (feed(near.strangers, CoverBond::kNone)) {
-        feed(near.beyondFittings, CoverBond::kJoined);
+        feed(near.otherRelatives, CoverBond::kJoined);
     }
     HideLevel level = test.finish();
     if (level != HideLevel::kWholly && !near.neighbours.empty()) {
@@ -343,8 +345,10 @@ NearbyCovers HidePass::coversNear(const Body& body, std::size_t index,
         const AcDbObjectId id = items_[other].objectId;
         if (isBesideIt && body.relatives.neighbours.contains(id)) {
             near.neighbours.push_back(other);
-        } else if (isBesideIt && body.relatives.beyondFittings.contains(id)) {
-            near.beyondFittings.push_back(other);
+        } else if ((isBesideIt && body.relatives.beyondFittings.contains(id)) ||
+                   (body.isCutPart && covers_[other].isCutPart)) {
+            // Parts of a section do not know their neighbours. But no part lies inside a stranger.
+            near.otherRelatives.push_back(other);
         } else {
             near.strangers.push_back(other);
         }

@@ -28,6 +28,13 @@ double eighthOf(double radius) {
     return radius / std::sqrt(2);
 }
 
+DrawList hiddenLinesOf(DrawList picture) {
+    std::erase_if(picture, [](const DrawnPrimitive& line) {
+        return acdbSymbolName(line.traits.linetype) != "HIDDEN";
+    });
+    return picture;
+}
+
 using OfficeSection = OfficeSectionFixture;
 using Marks = SectionFixture;
 
@@ -457,13 +464,22 @@ TEST_F(Strip, RectangularRunHidesWhatLiesBehindItsEnd) {
     const AcDbObjectId upright = modelSpaceEntities().last();
     make("option8 = 1");
 
-    DrawList hidden;
-    for (const DrawnPrimitive& line : pictureOf(upright)) {
-        if (acdbSymbolName(line.traits.linetype) == "HIDDEN") {
-            hidden.push_back(line);
-        }
-    }
-    EXPECT_THAT(hidden, Spans(2000, -4100, 2000, -3900));
+    EXPECT_THAT(hiddenLinesOf(pictureOf(upright)), Spans(2000, -4100, 2000, -3900));
+}
+
+TEST_F(Strip, PartsOfANetworkHideOnlyWhatLiesBehindThem) {
+    const AcDbObjectId main =
+        network::run({500, 500, 1500}, {4500, 500, 1500}, spiro(400).insulated());
+    network::label(main, {1000, 500, 1500});
+    network::collar(main,
+                    network::run({2000, 500, 1500}, {2000, 500, 2900}, spiro(160).insulated()));
+    network::tee(main, {3000, 500, 1500}, {3000, 500, 2900}, spiro(160).insulated());
+    const AcDbObjectId behind = network::run({4000, 1500, 500}, {4000, 1500, 2500}, spiro(160));
+
+    make("option8 = 1");
+
+    EXPECT_THAT(hiddenLinesOf(picture()), Spans(3920, -3800, 4080, -3200));
+    EXPECT_THAT(hiddenLinesOf(pictureOf(behind)), Spans(3920, -3800, 4080, -3200));
 }
 
 TEST_F(Marks, LieWherePickedOnAFloorThatIsTurnedAndRaised) {
