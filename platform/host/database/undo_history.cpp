@@ -6,13 +6,19 @@
 #include "platform/host/database/internal/journal.h"
 #include "platform/host/database/internal/object_table.h"
 
-UndoHistory::UndoHistory(ChangeLog& log) : log_(log), open_(std::make_unique<Journal>()) {}
+UndoHistory::UndoHistory(ChangeLog& log)
+    : log_(log),
+      open_(std::make_unique<Journal>()),
+      span_(std::make_unique<Journal>()),
+      aside_(std::make_unique<Journal>()) {}
 
 UndoHistory::~UndoHistory() = default;
 
 void UndoHistory::setEnabled(bool enabled) {
     enabled_ = enabled;
     *open_ = {};
+    *span_ = {};
+    *aside_ = {};
     done_.clear();
     undone_.clear();
     log_.newEpoch();
@@ -22,7 +28,10 @@ Journal* UndoHistory::target() {
     if (!enabled_) {
         return nullptr;
     }
-    if (isRecordOpen() && !joining_ && !takingBack_) {
+    if (joining_ || takingBack_) {
+        return span_.get();
+    }
+    if (isRecordOpen()) {
         return open_.get();
     }
     return done_.empty() ? nullptr : done_.back().get();
@@ -37,9 +46,12 @@ void UndoHistory::endRecord() {
     if (depth_ == 0 || --depth_ > 0) {
         return;
     }
-    takingBack_ = false;
+    if (std::exchange(takingBack_, false)) {
+        closeSpan();
+    }
     log_.newEpoch();
-    if (!groupOpen_) {
+    // A record that began inside an `Aside` is part of that.
+    if (!groupOpen_ && !joining_) {
         closeRecord();
     }
 }
@@ -68,18 +80,51 @@ bool UndoHistory::endGroup() {
     return true;
 }
 
-void UndoHistory::closeRecord() {
+void UndoHistory::closeSpan() {
+    std::erase_if(*span_, [this](const auto& entry) {
+        const auto& [id, image] = entry;
+        const auto own = open_->find(id);
+        const bool isOpenedOnly = own != open_->end() && own->second == image;
+        const bool isChangedBefore = own != open_->end() && !isOpenedOnly;
+        if (isOpenedOnly) {
+            open_->erase(own);  // What the command changes from here on is compared anew.
+        }
+        return isChangedBefore || image.isBeforeAppend();
+    });
+    aside_->absorb(*span_);
+}
+
+void UndoHistory::dropUnchanged(Journal& journal) {
     try {
-        log_.dropUnchanged(*open_);
+        log_.dropUnchanged(journal);
     } catch (const std::bad_alloc&) {
         // Records end in destructors. Images of what has not changed do no harm.
     }
+}
+
+void UndoHistory::joinLastRecord() {
+    if (!done_.empty()) {
+        done_.back()->absorb(*aside_);
+    }
+    *aside_ = {};
+}
+
+void UndoHistory::closeRecord() {
+    dropUnchanged(*open_);
     if (open_->empty()) {
         *open_ = {};  // Gives the buckets back, too.
+        joinLastRecord();
         return;
     }
-    done_.push_back(std::exchange(open_, std::make_unique<Journal>()));
-    undone_.clear();
+    if (!aside_->empty()) {
+        aside_->absorb(*open_);
+        std::swap(open_, aside_);
+        dropUnchanged(*open_);
+    }
+    if (!open_->empty()) {
+        done_.push_back(std::exchange(open_, std::make_unique<Journal>()));
+        undone_.clear();
+    }
 }
 
 void UndoHistory::settleOpenRecord() {
@@ -88,10 +133,9 @@ void UndoHistory::settleOpenRecord() {
     const bool isOwnCommand = depth_ == 1;
     if (isOwnCommand && !groupOpen_) {
         log_.dropUnchanged(*open_);
-        if (!done_.empty()) {
-            done_.back()->absorb(*open_);
-        }
-        *open_ = {};
+        span_->absorb(*open_);
+        closeSpan();
+        joinLastRecord();
     } else {
         closeRecord();
     }
@@ -131,13 +175,20 @@ void UndoHistory::setJoining(bool joining) {
     log_.newEpoch();
 }
 
-UndoHistory::Aside::Aside(UndoHistory& history) : history_(history), wasJoining_(history.joining_) {
-    if (!history.log_.hasChanges(*history.open_)) {
-        *history.open_ = {};
-        history.setJoining(true);
+UndoHistory::Aside::Aside(UndoHistory& history)
+    : history_(history), isOutermost_(!history.joining_ && !history.takingBack_) {
+    if (isOutermost_) {
+        history_.setJoining(true);
     }
 }
 
 UndoHistory::Aside::~Aside() {
-    history_.setJoining(wasJoining_);
+    if (!isOutermost_) {
+        return;
+    }
+    history_.closeSpan();
+    history_.setJoining(false);
+    if (!history_.isRecordOpen()) {
+        history_.joinLastRecord();
+    }
 }

@@ -39,8 +39,10 @@ public:
     Acad::ErrorStatus redo();
     std::size_t recordCount() const { return done_.size(); }
 
-    /// Around saving and drawing: what changes meanwhile makes no record of its own. It joins the
-    /// running command's if that has changed anything, else the last.
+    /// Around saving, drawing and whatever a module keeps for itself: what changes meanwhile makes
+    /// no record of its own, and leaves redo alone. It joins the running command's if that changes
+    /// anything besides, else the last. What is made meanwhile stays: taken back and made anew, it
+    /// would be there twice after a redo.
     class Aside {
     public:
         explicit Aside(UndoHistory& history);
@@ -50,7 +52,7 @@ public:
 
     private:
         UndoHistory& history_;
-        bool wasJoining_;
+        bool isOutermost_;
     };
 
 private:
@@ -63,15 +65,21 @@ private:
     void closeRecord();
     void settleOpenRecord();
     void setJoining(bool joining);
+    /// Parts what was done aside from what the running command has changed.
+    void closeSpan();
+    void dropUnchanged(Journal& journal);
+    void joinLastRecord();
     Acad::ErrorStatus moveRecord(Records& from, Records& to);
 
     ChangeLog& log_;
     std::unique_ptr<Journal> open_;
+    std::unique_ptr<Journal> span_;   ///< Of the `Aside` that is open.
+    std::unique_ptr<Journal> aside_;  ///< Of those that the open record has seen end.
     Records done_;
     Records undone_;
     int depth_ = 0;
     bool enabled_ = false;
     bool groupOpen_ = false;
-    bool joining_ = false;     ///< An `Aside` sends images to the last record.
-    bool takingBack_ = false;  ///< The running command is an undo or redo.
+    bool joining_ = false;     ///< An `Aside` is open.
+    bool takingBack_ = false;  ///< The running command is an undo or redo, and all else is aside.
 };

@@ -142,7 +142,9 @@ void ChangeLog::forgetFields(AcDbObjectId id) {
         }
     };
     std::for_each(levels_.begin(), levels_.end(), forgetIn);
-    forgetIn(*history_.open_);
+    for (Journal* running : {history_.open_.get(), history_.span_.get(), history_.aside_.get()}) {
+        forgetIn(*running);
+    }
     for (const UndoHistory::Records* records : {&history_.done_, &history_.undone_}) {
         for (const auto& record : *records) {
             forgetIn(*record);

@@ -17,6 +17,7 @@ struct ObjectImage {
     std::string fields;
     bool erased = false;
 
+    bool isBeforeAppend() const { return erased && fields.empty(); }
     bool operator==(const ObjectImage&) const = default;
 };
 

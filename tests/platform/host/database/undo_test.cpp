@@ -99,6 +99,54 @@ TEST_F(Undo, ChangesOutsideACommandOrAsideJoinTheLastRecord) {
     EXPECT_EQ(radii(), std::pair(1.0, 2.0));
 }
 
+TEST_F(Undo, ACommandThatOnlyWorksAsideIsNoStepAndLeavesRedo) {
+    const auto setAside = [&](double elevation) {
+        const UndoHistory::Aside aside(history);
+        database.setElevation(elevation);
+    };
+    const auto bracketed = [&](const std::function<void()>& body) {
+        command([&] {
+            const double users = database.elevation();
+            setAside(-1);
+            body();
+            setAside(users);
+        });
+    };
+    command([&] { setRadius(a, 10); });
+    command([&] { database.setElevation(3); });
+    undo();
+    bracketed([&] {
+        openForWrite(a);
+        database.setElevation(7);
+        database.setElevation(-1);
+    });
+    EXPECT_EQ(history.recordCount(), 1u);
+    redo();
+    EXPECT_EQ(database.elevation(), 3);
+
+    bracketed([&] { setRadius(b, 20); });
+    EXPECT_EQ(history.recordCount(), 3u);
+    undo();
+    EXPECT_EQ(radii(), std::pair(10.0, 2.0));
+    EXPECT_EQ(database.elevation(), 3);
+}
+
+TEST_F(Undo, WhatIsMadeAsideStaysWhole) {
+    command([&] { setRadius(a, 10); });
+    AcDbObjectId made;
+    command([&] {
+        const UndoHistory::Aside aside(history);
+        made = appendNew<Marker>(3);
+        database.transactionManager()->startTransaction();
+        setRadius(made, 4);
+        database.transactionManager()->endTransaction();
+    });
+    undo();
+    EXPECT_EQ(radii(), std::pair(1.0, 2.0));
+    EXPECT_FALSE(made.isErased());
+    EXPECT_EQ(radiusOf(made), 4);
+}
+
 TEST_F(Undo, AGroupMakesOneRecordOfSeveralCommands) {
     EXPECT_FALSE(history.endGroup());
     command([&] { history.beginGroup(); });
