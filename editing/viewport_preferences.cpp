@@ -19,7 +19,8 @@ bool presentationsDiffer(const za2optionstype& first, const za2optionstype& seco
 
 void showChangedOptions(const ViewportOptions& before, const ViewportOptions& after) {
     if (!viewportOptionsEqual(before, after, /*ignoreFollow=*/false)) {
-        resetViewportHide(/*regenerate=*/false, /*sectionParts=*/true);
+        forgetHiddenLines(getCurrentViewportRecord(/*follow=*/false, /*create=*/false),
+                          /*sectionParts=*/true);
     }
     setSectionBoundaryDrawState(after.main.drawSectionMarkBoundary != 0);
     if (presentationsDiffer(before.main, after.main)) {

@@ -44,6 +44,16 @@ AcGeMatrix3d modelToWorldOf(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewport
     return matrix;
 }
 
+/// Answers the number of the record whose hidden lines go with the options, or 0.
+int takeShownOptions(const ViewportKey& viewport, ViewportOptions& options) {
+    if (const ViewportRecord* shown = shownViewportRecord(viewport)) {
+        options = shown->options;
+        return shown->number;
+    }
+    getViewportOptions(options);
+    return 0;
+}
+
 void drawModel(const ZIRNPart& part, const gm_model& model, int presentation,
                AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) {
     const bool explodes =
@@ -65,12 +75,11 @@ bool ZIRNPart::worldDraw(AcGiWorldDraw& draw) {
     }
 
     ViewportOptions options;
-    getCurrentViewportOptions(options, true);
+    const int shownRecord = takeShownOptions(ViewportKey::current(), options);
     ModelView view;
     if (regenType != RegenType::kRender) {
         setCurrentViewDirection(view);
-        if (drawHiddenModel(getCurrentViewportRecord(true, false), view, options.main, nullptr,
-                            &draw)) {
+        if (drawHiddenModel(shownRecord, view, options.main, nullptr, &draw)) {
             return true;
         }
     }
@@ -89,13 +98,10 @@ void ZIRNPart::viewportDraw(AcGiViewportDraw& draw) {
     setViewFromViewport(view, draw);
 
     ViewportOptions options;
-    const ViewportKey viewport =
-        ViewportKey::inActiveSpace(draw.viewport().acadWindowId(), draw.viewportObjectId());
-    if (viewport.space == ViewportSpace::kPaper && !draw.isValidId()) {
-        getViewportOptions(options);
-    } else if (findViewportOptions(viewport, options, true) &&
-               drawHiddenModel(findViewportRecordNumber(viewport, true, false), view, options.main,
-                               &draw, nullptr)) {
+    const int shownRecord = takeShownOptions(
+        ViewportKey::inActiveSpace(draw.viewport().acadWindowId(), draw.viewportObjectId()),
+        options);
+    if (drawHiddenModel(shownRecord, view, options.main, &draw, nullptr)) {
         return;
     }
 

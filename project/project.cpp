@@ -1,5 +1,8 @@
 #include "project/project.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/styles/symbol_tables.h"
 #include "drawing/text/text_conversion.h"
@@ -138,7 +141,14 @@ ByteBlock ZIRNProject::hideModelBlob() const {
     return hideModels_ ? hideModels_->save() : hideBlob_;
 }
 
+std::uint64_t ZIRNProject::hiddenLinesRevision() const {
+    return hiddenLinesBefore_ + (hideModels_ ? hideModels_->passRevision() : 0);
+}
+
 void ZIRNProject::setHideModelBlob(ByteBlock blob) {
+    const std::uint64_t revision = hiddenLinesRevision();
+    const bool isOther = blob != hideBlob_ || revision != hiddenLinesBefore_;
+    hiddenLinesBefore_ = revision + isOther;
     hideBlob_ = std::move(blob);
     hideModels_.reset();
 }
@@ -258,7 +268,17 @@ void ZIRNProject::noteViewportNumbers() {
 
 std::int32_t ZIRNProject::nextViewportNumber() {
     noteViewportNumbers();
-    return ++highestViewportNumber_;
+    if (highestViewportNumber_ < std::numeric_limits<std::int32_t>::max()) {
+        return ++highestViewportNumber_;
+    }
+    // Only a damaged record has the last number.
+    std::int32_t number = 1;
+    while (std::ranges::any_of(record_.viewportRecords,
+                               [&](const auto& record) { return record.number == number; })) {
+        ++number;
+    }
+    hideModelStore().forgetViewport(number);
+    return number;
 }
 
 std::int32_t ZIRNProject::mainViewportNumber() const {

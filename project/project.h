@@ -69,6 +69,8 @@ public:
     void setSecondName(ustr name) { secondName_ = std::move(name); }
     /// Good until the stored project changes under the live one, as by an undo.
     HideModelStore& hideModelStore() const;
+    /// Changes with each hide pass and reset, and when an undo brings back other hidden lines.
+    std::uint64_t hiddenLinesRevision() const;
 
     /// A new project's content, but for the drawing's GUID and counter: part GUIDs rest on those.
     void setDefaults();
@@ -207,7 +209,7 @@ public:
     // Viewports; see viewport_options.h
 
     std::vector<ViewportRecord>& viewportRecords() { return record_.viewportRecords; }
-    /// Above all numbers that the project's records have ever had.
+    /// Above all numbers that the project's records have ever had, as long as there are any.
     std::int32_t nextViewportNumber();
     /// -1 when there never was one, 0 after it has gone.
     std::int32_t mainViewportNumber() const;
@@ -245,6 +247,7 @@ private:
     ByteBlock hideBlob_;
     mutable std::unique_ptr<HideModelStore> hideModels_;
     mutable std::uint64_t filedHideModelRevision_ = 0;
+    std::uint64_t hiddenLinesBefore_ = 0;  ///< The revision when the blob was set.
     ustr secondName_;
     std::vector<SystemRecord> systemCopy_;
     std::int32_t highestViewportNumber_ = 0;

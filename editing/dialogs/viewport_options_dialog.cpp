@@ -131,17 +131,19 @@ bool CViewPortOptionsDlg::onNotify(WPARAM id, LPARAM header) {
 void CViewPortOptionsDlg::fillControls() {
     checkItem(kFollowBox, options_.followMain);
     checkItem(kIsMainBox, isMainViewport_);
-    showsMainOptions_ = options_.followMain && !isMainViewport_ && requireMainViewport(false);
-    const ViewportOptions& shown = showsMainOptions_ ? mainOptions_ : options_;
+    fillPages();
+}
+
+void CViewPortOptionsDlg::fillPages() {
+    showsMainOptions_ = !isMainViewport_ && followsMainViewport(options_);
     for (Page* page : pages()) {
-        page->fill(shown);
+        page->fill(showsMainOptions_ ? mainOptions_ : options_);
     }
-    // The main viewport's own record is marked as following, which is what greys its options.
-    enableControls(!(showsMainOptions_ && shown.followMain));
+    enableControls(!showsMainOptions_);
 }
 
 void CViewPortOptionsDlg::enableControls(bool on) {
-    enableItem(kFollowBox, !isMainViewport_);
+    enableItem(kFollowBox, !isMainViewport_ && !isItemChecked(kIsMainBox));
     enableItem(kIsMainBox, on && mainChoiceEnabled_);
     for (const int control : {kDefaultsGroup, kLoadDefaultsButton, kSaveDefaultsButton}) {
         enableItem(control, on);
@@ -173,9 +175,12 @@ bool CViewPortOptionsDlg::onCommand(WPARAM wParam, LPARAM lParam) {
     return QMDialog::onCommand(wParam, lParam);
 }
 
+/// Whether the viewport follows another, or is the one that others follow, is no preference.
 void CViewPortOptionsDlg::loadDefaults() {
+    const auto followMain = options_.followMain;
     getViewportOptions(options_);
-    fillControls();
+    options_.followMain = followMain;
+    fillPages();
 }
 
 void CViewPortOptionsDlg::saveAsDefaults() {

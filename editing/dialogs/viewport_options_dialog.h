@@ -38,6 +38,7 @@ private:
     void selectPage(const Page& page);
 
     void fillControls();
+    void fillPages();
     void enableControls(bool on);
     bool validate();
     bool readNumbers(Page& page);

@@ -91,9 +91,7 @@ void runInViewportOfItsOwn(void (QMHide::*operation)()) {
     if (!command) {
         return;
     }
-    ViewportOptions options;
-    getCurrentViewportOptions(options, /*follow=*/false);
-    if (options.followMain && !isCurrentMainViewport()) {
+    if (isCurrentViewportFollowing()) {
         vyp_msgbox(adsw_acadMainWnd(), MessageKind::kInformation,
                    TextId::kCannotHideInFollower.text());
         return;

@@ -360,7 +360,7 @@ NearbyCovers HidePass::coversNear(const Body& body, std::size_t index,
 
 HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
                        HideReach reach) {
-    const int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/true, &project);
+    const int viewport = getCurrentViewportRecord(/*follow=*/true, /*create=*/true, &project);
     if (viewport == 0) {
         return HideResult::kFailed;
     }

@@ -21,18 +21,24 @@ void clearViewCachesOfSectionParts() {
 
 }  // namespace
 
-void resetViewportHide(bool regenerate, bool sectionParts) {
-    ZIRNProject* project = ZIRNProject::ofDatabase();
-    const int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/false, project);
-    if (!project || viewport == 0) {
+void forgetHiddenLines(int viewportRecord, bool sectionParts) {
+    const ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project || viewportRecord == 0) {
         return;
     }
     if (sectionParts) {
         clearViewCachesOfSectionParts();
     }
-    project->hideModelStore().forgetViewport(viewport);
+    project->hideModelStore().forgetViewport(viewportRecord);
+}
 
-    if (regenerate && isMainViewportNumber(viewport, project)) {
+void resetViewportHide(bool regenerate, bool sectionParts) {
+    const int viewport = getCurrentViewportRecord(/*follow=*/true, /*create=*/false);
+    forgetHiddenLines(viewport, sectionParts);
+    if (viewport == 0) {
+        return;
+    }
+    if (regenerate && isMainViewportNumber(viewport)) {
         refreshProductGraphics(/*reloadXrefs=*/true);
     } else if (regenerate) {
         ::regenerate();

@@ -238,6 +238,19 @@ void HideModelStore::storeModel(const AcDbObject* object, int viewport,
     }
     records.push_back(std::move(fresh));
     ++revision_;
+    ++passRevision_;
+}
+
+bool HideModelStore::hasModelsIn(int viewport) const {
+    const auto isThere = [&](const HideModelRecord& record) { return record.viewport == viewport; };
+    for (const auto& [key, group] : groups_) {
+        for (const auto& [handle, records] : group) {
+            if (std::ranges::any_of(records, isThere)) {
+                return true;
+            }
+        }
+    }
+    return false;
 }
 
 void HideModelStore::forgetObject(const AcDbObject* object) {
@@ -258,7 +271,9 @@ template <class Predicate>
 void HideModelStore::forgetIf(Predicate isStale) {
     for (auto& [key, group] : groups_) {
         for (auto& [handle, records] : group) {
-            revision_ += std::erase_if(records, isStale);
+            const std::size_t gone = std::erase_if(records, isStale);
+            revision_ += gone;
+            passRevision_ += gone;
         }
     }
 }
@@ -269,6 +284,7 @@ void HideModelStore::forgetViewport(int viewport) {
 
 void HideModelStore::clear() {
     revision_ += groups_.size();
+    passRevision_ += groups_.size();
     groups_.clear();
 }
 

@@ -42,6 +42,8 @@ public:
     void storeModel(const AcDbObject* object, int viewport, const AcGeVector3d& viewDirection,
                     const gm_model& model, const AcGeMatrix3d& worldToModel);
 
+    bool hasModelsIn(int viewport) const;
+
     void forgetObject(const AcDbObject* object);
     void forgetObjectInViewport(const AcDbObject* object, int viewport);
     void forgetViewport(int viewport);
@@ -51,6 +53,8 @@ public:
 
     /// Stays the same for as long as the models do, so that the project need not file them anew.
     std::uint64_t revision() const { return revision_; }
+    /// The same, but for what single objects lose when they are edited.
+    std::uint64_t passRevision() const { return passRevision_; }
 
 private:
     /// Those of one object, oldest first.
@@ -69,4 +73,5 @@ private:
     AcDbDatabase* database_;
     std::unordered_map<std::uint64_t, Group> groups_;
     std::uint64_t revision_ = 0;
+    std::uint64_t passRevision_ = 0;
 };

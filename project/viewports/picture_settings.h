@@ -8,9 +8,13 @@ struct PictureSettings {
     ViewportOptions options;
     DrawingPreferences preferences;
     AcGeVector3d viewDirection;
+    int hiddenLinesRecord = 0;  ///< The viewport record with the lines; 0 when there are none.
+    std::uint64_t hiddenLinesRevision = 0;
 
     bool operator==(const PictureSettings& other) const {
         return viewportOptionsEqual(options, other.options, /*ignoreFollow=*/true) &&
-               preferences == other.preferences && viewDirection == other.viewDirection;
+               preferences == other.preferences && viewDirection == other.viewDirection &&
+               hiddenLinesRecord == other.hiddenLinesRecord &&
+               hiddenLinesRevision == other.hiddenLinesRevision;
     }
 };

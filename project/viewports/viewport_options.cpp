@@ -88,16 +88,19 @@ ViewportRecord* recordOf(ZIRNProject& project, const ViewportKey& viewport) {
     return recordAt(project, viewport.space, corners, viewport.id);
 }
 
+/// The record that a viewport shows whose own one this is.
+const ViewportRecord* shownRecord(ZIRNProject& project, const ViewportRecord* own) {
+    const ViewportRecord* main = own && own->options.followMain ? mainRecord(project) : nullptr;
+    return main ? main : own;
+}
+
 bool optionsInEffect(ZIRNProject& project, const ViewportRecord* record, ViewportOptions& options,
                      bool follow) {
-    if (!record) {
-        return getViewportOptions(options, &project);
+    if (const ViewportRecord* shown = follow ? shownRecord(project, record) : record) {
+        options = shown->options;
+        return true;
     }
-    if (follow && record->options.followMain) {
-        return getMainViewportOptions(options, &project);
-    }
-    options = record->options;
-    return true;
+    return getViewportOptions(options, &project);
 }
 
 bool isVanishedPaperViewport(const ViewportRecord& record) {
@@ -153,15 +156,31 @@ bool saveDefaultViewportPreferences(const ViewportOptions& options) {
     return zor_setdefviewportpreferencies(preferences) == 0;
 }
 
+const ViewportRecord* shownViewportRecord(const ViewportKey& viewport, ZIRNProject* project) {
+    return resolve(project) ? shownRecord(*project, recordOf(*project, viewport)) : nullptr;
+}
+
+bool isCurrentViewportFollowing(ZIRNProject* project) {
+    const ViewportRecord* shown = shownViewportRecord(ViewportKey::current(), project);
+    return shown && shown->number != getCurrentViewportRecord(false, false, project);
+}
+
+bool followsMainViewport(const ViewportOptions& options, ZIRNProject* project) {
+    return options.followMain && resolve(project) && mainRecord(*project);
+}
+
 bool getViewportOptions(ViewportOptions& options, ZIRNProject* project) {
     if (!resolve(project)) {
         return false;
     }
+    // Older releases have stored the mark of the main viewport with them.
     if (zor_getdefvppreferenciesfromprj() && loadDefaultViewportPreferences(options)) {
+        options.followMain = false;
         return true;
     }
     if (const ViewportRecord* defaults = recordNumbered(*project, kDefaultViewportRecord)) {
         options = defaults->options;
+        options.followMain = false;
         return true;
     }
     options.clear();
@@ -176,13 +195,15 @@ bool setDefaultViewportOptions(const ViewportOptions& options, ZIRNProject* proj
     if (!resolve(project)) {
         return false;
     }
+    ViewportOptions defaults = options;
+    defaults.followMain = false;
     if (zor_getdefvppreferenciesfromprj()) {
-        return saveDefaultViewportPreferences(options);
+        return saveDefaultViewportPreferences(defaults);
     }
     if (!recordNumbered(*project, kDefaultViewportRecord)) {
         project->viewportRecords().emplace_back().number = kDefaultViewportRecord;
     }
-    return setViewportOptionsByNumber(kDefaultViewportRecord, options, project);
+    return setViewportOptionsByNumber(kDefaultViewportRecord, defaults, project);
 }
 
 bool getViewportOptionsByNumber(int number, ViewportOptions& options, bool follow,
@@ -272,8 +293,8 @@ int findViewportRecordNumber(const ViewportKey& viewport, bool follow, bool crea
         return 0;
     }
     const ViewportRecord* record = recordOf(*project, viewport);
-    if (follow && (!record || record->options.followMain)) {
-        return project->mainViewportNumber();
+    if (follow) {
+        record = shownRecord(*project, record);
     }
     if (!record && create) {
         ViewportOptions defaults;
@@ -305,6 +326,11 @@ bool isMainViewportNumber(int number, ZIRNProject* project) {
 
 bool isCurrentMainViewport(ZIRNProject* project) {
     return isMainViewportNumber(getCurrentViewportRecord(false, false, project), project);
+}
+
+bool isMainViewportGone(ZIRNProject* project) {
+    const ViewportRecord* record = resolve(project) ? mainRecord(*project) : nullptr;
+    return record && isVanishedTile(*record);
 }
 
 bool requireMainViewport(bool showMessage, HWND owner, ZIRNProject* project) {
@@ -368,8 +394,7 @@ bool collectHideOnSaveRecords(std::vector<ViewportRecord>& records, ZIRNProject*
         return false;
     }
     for (const ViewportRecord& record : project->viewportRecords()) {
-        const bool hasOwnOptions =
-            !record.options.followMain || isMainViewportNumber(record.number, project);
+        const bool hasOwnOptions = shownRecord(*project, &record) == &record;
         if (record.number != kDefaultViewportRecord && record.options.hideWhenSaving &&
             hasOwnOptions) {
             records.push_back(record);

@@ -4,7 +4,7 @@
 // follow the main viewport, or take the defaults.
 //
 // A null project is that of the working drawing. Without one, nothing happens and the answer is
-// false or 0. With `follow`, a viewport that follows the main one answers for that.
+// false, 0 or null. With `follow`, a viewport answers by its `shownViewportRecord`.
 
 #include <vector>
 
@@ -19,8 +19,18 @@ ViewportSpace spaceOf(const ViewportRecord& record);
 bool viewportOptionsEqual(const ViewportOptions& first, const ViewportOptions& second,
                           bool ignoreFollow);
 
-/// The defaults: those of the project library, else of the default record. False when there are
-/// neither, and they were built from the project's display settings.
+/// The record whose options and hidden lines a viewport shows: its own, or that of the main
+/// viewport when it follows one. Null for a viewport without a record, which shows the defaults and
+/// no hidden lines. Good until the project's records change.
+const ViewportRecord* shownViewportRecord(const ViewportKey& viewport,
+                                          ZIRNProject* project = nullptr);
+/// Whether the current viewport shows what another one does, the main viewport.
+bool isCurrentViewportFollowing(ZIRNProject* project = nullptr);
+/// Whether a viewport with these options would show what the main viewport does.
+bool followsMainViewport(const ViewportOptions& options, ZIRNProject* project = nullptr);
+
+/// The defaults, which never follow: those of the project library, else of the default record.
+/// False when there are neither, and they were built from the project's display settings.
 bool getViewportOptions(ViewportOptions& options, ZIRNProject* project = nullptr);
 bool setDefaultViewportOptions(const ViewportOptions& options, ZIRNProject* project = nullptr);
 bool loadDefaultViewportPreferences(ViewportOptions& options);
@@ -50,8 +60,7 @@ bool setCurrentViewportOptions(const ViewportOptions& options, ZIRNProject* proj
 /// Whether the current viewport draws the boundaries of section marks.
 bool setViewportSectionBoundaryFlag(bool draw);
 
-/// A viewport without a record answers the main number with `follow`; else 0, or with `create` the
-/// number of a new record with the defaults.
+/// 0 for a viewport without a record, or with `create` the number of a new one with the defaults.
 int findViewportRecordNumber(const ViewportKey& viewport, bool follow, bool create,
                              ZIRNProject* project = nullptr);
 int getCurrentViewportRecord(bool follow, bool create, ZIRNProject* project = nullptr);
@@ -60,6 +69,8 @@ bool renumberViewportRecord(int from, int to, ZIRNProject* project = nullptr);
 
 bool isMainViewportNumber(int number, ZIRNProject* project = nullptr);
 bool isCurrentMainViewport(ZIRNProject* project = nullptr);
+/// Whether there is a record of the main viewport, but no longer its tile.
+bool isMainViewportGone(ZIRNProject* project = nullptr);
 /// Whether some record is the main viewport. The message goes over `owner`, or
 /// else over the host's main window.
 bool requireMainViewport(bool showMessage, HWND owner = nullptr, ZIRNProject* project = nullptr);

@@ -123,6 +123,10 @@ int countTiledViewports() {
 }
 
 bool tiledViewportCorners(int number, ViewportCorners& corners) {
+    // A drawing that has opened on a layout is drawn in plan before anyone has seen its tiles.
+    if (!listTiledViewports()) {
+        refreshTiledViewportList();
+    }
     for (const ListedTile& tile : listedTiles()) {
         if (tile.number == number) {
             corners = tile.corners;
@@ -296,7 +300,7 @@ bool regenerateFollowingViewports(ZIRNProject* project) {
     // A copy, since drawing may add records.
     const std::vector<ViewportRecord> records = project->viewportRecords();
     for (const ViewportRecord& record : records) {
-        if (record.options.followMain && round.visit(record)) {
+        if (followsMainViewport(record.options, project) && round.visit(record)) {
             regenerate();
         }
     }

@@ -87,7 +87,7 @@ void changeViewMode(ZIRNProject& project) {
         return;
     }
 
-    if (!options.followMain || isCurrentMainViewport(&project)) {
+    if (!isCurrentViewportFollowing(&project)) {
         setCurrentViewportOptions(options, &project);
     } else if (*searchMain) {
         setMainViewportOptions(options, &project);
@@ -96,7 +96,7 @@ void changeViewMode(ZIRNProject& project) {
     }
     project.storeToDrawing(/*create=*/false);
     resetViewportHide(/*regenerate=*/false, /*sectionParts=*/true);
-    if (options.followMain) {
+    if (followsMainViewport(options, &project)) {
         regenerateFollowingViewports(&project);
     } else {
         regenerate();

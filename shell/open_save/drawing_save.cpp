@@ -6,6 +6,7 @@
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/hide.h"
+#include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/proxy_graphics.h"
 #include "platform/libraries/zor/project_data.h"
@@ -43,6 +44,11 @@ void renewOutdatedPictures(ZIRNProject& project) {
     getCurrentViewportOptions(now.options, /*follow=*/true, &project);
     project.copyPreferences(now.preferences);
     getViewDirection(now.viewDirection);
+    const int shown = getCurrentViewportRecord(/*follow=*/true, /*create=*/false, &project);
+    if (project.hideModelStore().hasModelsIn(shown)) {
+        now.hiddenLinesRecord = shown;
+        now.hiddenLinesRevision = project.hiddenLinesRevision();
+    }
 
     // Of the save before the drawing was opened nothing is known.
     if (std::exchange(findDatabaseRecord()->savedPictures, now) != now) {
