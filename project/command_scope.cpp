@@ -11,6 +11,8 @@
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/symbol_table.h"
+#include "platform/host/database/undo_history.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
@@ -18,6 +20,7 @@
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zpk/zpk124.h"
+#include "project/database_record.h"
 #include "project/project.h"
 #include "project/warning_indicator.h"
 #include "project/working_drawing.h"
@@ -33,8 +36,9 @@ struct RunningCommand {
     ZIRNProject* project;
     AcDbDatabase* database;
     ustr drawingName;
-    HeaderValues usersSettings;
     const CommandScope* scope = nullptr;
+    /// While the drawing is saved with the user's.
+    std::optional<CommandSettings> settings = {};
 };
 
 std::optional<RunningCommand> runningCommand;
@@ -43,23 +47,27 @@ bool suitsSpace(CommandSpace space, const AcDbDatabase& database) {
     return space == CommandSpace::kEither || database.tilemode() == (space == CommandSpace::kModel);
 }
 
-void setCommandSettings(AcDbDatabase& database) {
-    createLayerIfMissing(kGarbageLayerName);
-    unlockLayer(kGarbageLayerName);
-    if (AcDbObjectId garbage; getLayerId(kGarbageLayerName, garbage) == Acad::eOk) {
-        database.setClayer(garbage);
-    }
-    database.setAngdir(false);
-    database.setAngbase(0.0);
-    database.setDragmode(kAutomaticDragging);
+AcDbObjectId garbageLayerOf(const AcDbDatabase& database) {
+    return acdbSymbolId(database.layerTableId(), wideToAstr(kGarbageLayerName));
 }
 
-void restoreSettings(AcDbDatabase& database, const HeaderValues& saved) {
-    database.setElevation(saved.elevation);
-    database.setClayer(saved.currentLayer);
-    database.setDragmode(saved.dragMode);
-    database.setAngdir(saved.anglesClockwise);
-    database.setAngbase(saved.angleBase);
+void setCommandSettings(AcDbDatabase& database) {
+    const UndoHistory::Aside aside(database.undoHistory());
+    createLayerIfMissing(kGarbageLayerName);
+    unlockLayer(kGarbageLayerName);
+    const AcDbObjectId garbage = garbageLayerOf(database);
+    CommandSettings{.currentLayer = garbage.isNull() ? database.clayer() : garbage,
+                    .elevation = database.elevation(),
+                    .dragMode = kAutomaticDragging}
+        .applyTo(database);
+}
+
+CommandSettings& usersSettingsOf(const AcDbDatabase& database) {
+    return findDatabaseRecord(&database)->usersSettings;
+}
+
+bool isCommandRunningIn(const AcDbDatabase& database) {
+    return runningCommand && runningCommand->database == &database;
 }
 
 void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
@@ -113,7 +121,8 @@ bool ZIRNProject::beginCommand(const CommandScope::Checks& checks) {
         return false;
     }
 
-    runningCommand = {this, database, getDrawingFullName(), database->header()};
+    runningCommand = {this, database, getDrawingFullName()};
+    usersSettingsOf(*database) = CommandSettings::of(*database);
     try {
         prepareCommand(*this, *database);
     } catch (...) {
@@ -131,7 +140,7 @@ void ZIRNProject::endCommand() {
             document != curDoc()) {
             lock.emplace(document);
         }
-        restoreSettings(*ended->database, ended->usersSettings);
+        usersSettingsOf(*ended->database).applyTo(*ended->database);
         ended->project->storeChanges();
     }
     refreshWarningIndicator();
@@ -148,6 +157,35 @@ bool isCommandRunning() {
 void abandonCommandOf(const ZIRNProject* project) {
     if (runningCommand && runningCommand->project == project) {
         runningCommand.reset();
+    }
+}
+
+void followUsersSettings(bool afterUndo) {
+    AcDbDatabase* database = acdbWorkingDatabase();
+    if (!database || !findDatabaseRecord(database)) {
+        return;
+    }
+    returnSettingsToCommand(*database);
+    if (isCommandRunningIn(*database)) {
+        return;
+    }
+    CommandSettings& users = usersSettingsOf(*database);
+    if (afterUndo && database->clayer() == garbageLayerOf(*database)) {
+        users.applyTo(*database);
+    }
+    users = CommandSettings::of(*database);
+}
+
+void lendSettingsToUser(AcDbDatabase& database) {
+    if (isCommandRunningIn(database) && !runningCommand->settings) {
+        runningCommand->settings = CommandSettings::of(database);
+        usersSettingsOf(database).applyTo(database);
+    }
+}
+
+void returnSettingsToCommand(AcDbDatabase& database) {
+    if (isCommandRunningIn(database) && runningCommand->settings) {
+        std::exchange(runningCommand->settings, std::nullopt)->applyTo(database);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+class AcDbDatabase;
 class ZIRNProject;
 
 /// Where a command may run.
@@ -46,6 +47,16 @@ public:
 
 /// When a product command runs, also tells the user that another one cannot.
 bool isCommandRunning();
+
+// A product command may last over several of the host's, when another module starts and ends it.
+// Until it ends, the working drawing has the command's `CommandSettings`.
+
+/// For the end of each host command. An undo may have brought back the settings of a command that
+/// has ended since.
+void followUsersSettings(bool afterUndo);
+/// Around a save, since the file gets the user's. Does nothing unless a command runs there.
+void lendSettingsToUser(AcDbDatabase& database);
+void returnSettingsToCommand(AcDbDatabase& database);
 
 /// For a project that goes: a command that it runs no longer blocks the others.
 void abandonCommandOf(const ZIRNProject* project);

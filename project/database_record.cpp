@@ -45,7 +45,8 @@ Drawings drawings;
 
 DatabaseRecord::DatabaseRecord(AcDbDatabase& database)
     : project(std::make_unique<ZIRNProject>(&database)),
-      reactor(std::make_unique<ZIRNDatabaseReactor>(database, *this)) {}
+      reactor(std::make_unique<ZIRNDatabaseReactor>(database, *this)),
+      usersSettings(CommandSettings::of(database)) {}
 
 DatabaseRecord::~DatabaseRecord() {
     // Nothing may be handed to a collector that is gone already.

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/libraries/zor/project_binding.h"
+#include "project/command_settings.h"
 #include "project/edit_collectors.h"
 #include "project/viewports/picture_settings.h"
 
@@ -40,6 +41,9 @@ struct DatabaseRecord {
     std::unique_ptr<IEraseCollector> explodeInfo;
     std::unique_ptr<ICloneTracker> cloneTracker;
 
+    /// As of the last host command that ended, or product command that began, without another
+    /// product command running.
+    CommandSettings usersSettings;
     std::optional<PictureSettings> savedPictures;  ///< As of the last save.
     bool takenIn = false;  ///< The project is loaded and the conversions have run, or never will.
     bool wasAskedForProject = false;

@@ -5,6 +5,7 @@
 
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
+#include "platform/host/database/undo_history.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
 #include "project/viewports/drawing_options.h"
@@ -31,6 +32,16 @@ bool sameChanges(const ProjectRecord& first, const ProjectRecord& second) {
     return first.options == second.options && first.variables == second.variables &&
            first.dataStamp == second.dataStamp && first.savedByStamp == second.savedByStamp &&
            std::ranges::equal(first.viewportRecords, second.viewportRecords, sameBytes);
+}
+
+/// What the GUIDs of parts are made of.
+void takeGuidVariables(QVar2& variables, const QVar2& source) {
+    if (const ustr* guid = source.find(Var::kDrawingGuid)) {
+        variables.set(Var::kDrawingGuid, *guid);
+    }
+    if (const std::int32_t* counter = source.find(Var::kGuidCounter)) {
+        variables.set(Var::kGuidCounter, *counter);
+    }
 }
 
 }  // namespace
@@ -139,9 +150,22 @@ ProjectRecord ProjectKeeper::withChanges(ProjectRecord stored) const {
     return stored;
 }
 
+bool ProjectKeeper::differsFrom(const ProjectRecord& record) const {
+    return live_.hideModelsChanged() || live_.secondName() != secondNameInStep_ ||
+           !sameChanges(withChanges(record), record);
+}
+
 void ProjectKeeper::storeChanges() {
-    if (live_.hideModelsChanged() || live_.secondName() != secondNameInStep_ ||
-        !sameChanges(withChanges(recordInStep_), recordInStep_)) {
+    if (!differsFrom(recordInStep_)) {
+        return;
+    }
+    // A part that was refused has taken a number, which is no step of the user's.
+    ProjectRecord counted = recordInStep_;
+    takeGuidVariables(counted.variables, live_.variables());
+    if (live_.drawing() && !differsFrom(counted)) {
+        const UndoHistory::Aside aside(live_.drawing()->undoHistory());
+        store(false);
+    } else {
         store(false);
     }
 }

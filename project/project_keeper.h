@@ -34,6 +34,7 @@ private:
     bool mayStore() const;
     void noteInStep();
     ProjectRecord withChanges(ProjectRecord stored) const;
+    bool differsFrom(const ProjectRecord& record) const;
     void keepOnlyUsersSettings();
     void takeDataRecords();
     void storeDataRecords() const;

@@ -152,7 +152,8 @@ int prj_startExternalCommand(int mode, int /*unused*/) {
         if (mode != kExternalCommandMode) {
             return kNotSupported;
         }
-        return externalCommand.emplace(CommandScope::Checks{.space = CommandSpace::kEither})
+        return externalCommand.emplace(
+                   CommandScope::Checks{.keepDialogState = true, .space = CommandSpace::kEither})
                    ? kOk
                    : kCommandRefused;
     });

@@ -171,6 +171,8 @@ private:
     // False has set the last error.
     bool readClassId();
     bool makePart();
+    /// After a refusal the drawing is as it was, with its layers and styles.
+    bool setUpInDrawing();
     bool appendPart();
     bool applyProductAndAttributes();
     bool applyRemainingElements();
@@ -194,8 +196,7 @@ PartCreationRequest::~PartCreationRequest() {
 }
 
 std::int32_t PartCreationRequest::run() {
-    if (!readClassId() || !makePart() || !appendPart() || !applyProductAndAttributes() ||
-        !applyTraits()) {
+    if (!readClassId() || !makePart() || !setUpInDrawing()) {
         return lastErrorCode();
     }
     place();
@@ -241,6 +242,15 @@ bool PartCreationRequest::makePart() {
     return true;
 }
 
+bool PartCreationRequest::setUpInDrawing() {
+    Transaction transaction;
+    const bool isSetUp = appendPart() && applyProductAndAttributes() && applyTraits();
+    if (isSetUp) {
+        transaction.commit();
+    }
+    return isSetUp;
+}
+
 bool PartCreationRequest::appendPart() {
     if (appendToModelSpace(partId_, part_.get()) != Acad::eOk) {
         setLastError(ApiError::kCannotOpenCreatedPart);
@@ -282,13 +292,11 @@ bool PartCreationRequest::applyRemainingElements() {
 }
 
 bool PartCreationRequest::applyTraits() {
-    Transaction transaction;
     // A custom part need not have a style in the catalogue.
     if (!part_->invalidateCaches(true) && classId_ != PartType::kCustom) {
         setLastError(ApiError::kTraitsFailed);
         return false;
     }
-    transaction.commit();
     lastObject().set(partId_);
     touched_.append(partId_);
     return true;

@@ -22,7 +22,7 @@
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
 #include "shell/events/host_edits.h"
-#include "shell/events/viewport_command_state.h"
+#include "shell/events/main_viewport.h"
 #include "shell/open_save/drawing_open.h"
 #include "shell/open_save/drawing_save.h"
 
@@ -78,6 +78,11 @@ public:
         if (database == acdbWorkingDatabase()) {
             prepareDrawingForSave(fileName);
         }
+        lendSettingsToUser(*database);
+    }
+
+    void saveComplete(AcDbDatabase* database, std::string_view /*fileName*/) override {
+        returnSettingsToCommand(*database);
     }
 
     void databaseToBeDestroyed(AcDbDatabase* database) override {
@@ -119,7 +124,6 @@ public:
         if (DatabaseRecord* record = findDatabaseRecord()) {
             warn_startNewCommand();
             beginEdit(*record, command);
-            viewportCommands_.commandWillStart(*record->project, command);
         }
     }
 
@@ -156,7 +160,7 @@ private:
             return;
         }
         finishEdit(*record, command);
-        viewportCommands_.commandEnded(*record->project, command);
+        followViewportCommand(*record->project, command);
         if (std::exchange(record->warningsPending, false)) {
             showWarnings();
         }
@@ -174,16 +178,21 @@ private:
         rereadTiles();
         setRunningCommandName({});
 
+        // A save that failed has not told of its end.
+        followUsersSettings(isUndoCommand(command));
         const DatabaseRecord* record = findDatabaseRecord();
-        if (record && isUndoCommand(command)) {
+        if (!record) {
+            return;
+        }
+        if (isUndoCommand(command)) {
             record->project->reloadIfRecordChanged();
-        } else if (record && openCommands_ == 0) {
+        } else if (openCommands_ == 0) {
             record->project->storeChanges();
         }
+        replaceMainViewportIfGone(*record->project);
     }
 
     int openCommands_ = 0;
-    ViewportCommandState viewportCommands_;
 };
 
 std::unique_ptr<ZIRNEditorReactor> reactor;
