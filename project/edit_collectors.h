@@ -7,6 +7,8 @@
 #include <functional>
 #include <memory>
 
+#include "platform/host/database/types.h"
+
 class AcDbIdMapping;
 class AcDbObject;
 class AcGeMatrix3d;
@@ -35,8 +37,8 @@ public:
     /// An exploding entity says so itself.
     virtual void markErased() = 0;
     virtual bool hasErased() const = 0;
-    /// Whether one of the recorded objects is erased now.
-    virtual bool anyRecordedIsErased() const = 0;
+    /// Those of the recorded objects that are erased now.
+    virtual AcDbObjectIdArray erased() const = 0;
     /// True when the repair was committed.
     virtual bool apply(bool skipFloorOrigo) = 0;
     virtual void undoErase() = 0;
@@ -56,7 +58,8 @@ public:
 
     virtual void onEndDeepClone(AcDbIdMapping& mapping) = 0;
     virtual bool sourceErased() const = 0;
-    virtual bool hasCopies() const = 0;
+    /// Of product objects, in a space.
+    virtual const AcDbObjectIdArray& copies() const = 0;
     virtual void eraseCopies() = 0;
     virtual void finishCopy() = 0;
     virtual void finishCopyInModelSpace() = 0;

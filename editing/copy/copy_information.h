@@ -21,8 +21,7 @@ public:
 
     /// Judged by the first original; false when nothing was cloned.
     bool sourceErased() const override;
-    /// Of product objects, in a space.
-    bool hasCopies() const override { return !copies_.isEmpty(); }
+    const AcDbObjectIdArray& copies() const override { return copies_; }
 
     /// Provisions for voids and labelled entities stay, without their IFC GUIDs.
     void eraseCopies() override;

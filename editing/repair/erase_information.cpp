@@ -32,8 +32,14 @@ void ZIRNEraseInformation::recordObject(const AcDbObject& object) {
     }
 }
 
-bool ZIRNEraseInformation::anyRecordedIsErased() const {
-    return std::ranges::any_of(recorded_, [](AcDbObjectId id) { return id.isErased(); });
+AcDbObjectIdArray ZIRNEraseInformation::erased() const {
+    AcDbObjectIdArray erased;
+    for (const AcDbObjectId id : recorded_) {
+        if (id.isErased()) {
+            erased.append(id);
+        }
+    }
+    return erased;
 }
 
 bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {

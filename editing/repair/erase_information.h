@@ -10,7 +10,7 @@ public:
     void recordObject(const AcDbObject& object) override;
     void markErased() override { hasErased_ = true; }
     bool hasErased() const override { return hasErased_; }
-    bool anyRecordedIsErased() const override;
+    AcDbObjectIdArray erased() const override;
 
     /// Repairs in one transaction. After false the recorded objects are still erased, nothing else
     /// has changed, and the caller is to `undoErase`. An erased floor origin comes back, unless

@@ -21,6 +21,7 @@
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
+#include "shell/events/cut_parts.h"
 #include "shell/events/host_edits.h"
 #include "shell/events/main_viewport.h"
 #include "shell/open_save/drawing_open.h"
@@ -86,6 +87,9 @@ public:
     }
 
     void databaseToBeDestroyed(AcDbDatabase* database) override {
+        if (CutParts* cut = CutParts::onClipboard()) {
+            cut->noteClosing(*database);
+        }
         destroyDatabaseRecord(database);
         if (database == acdbWorkingDatabase()) {
             duc_reset();
@@ -190,6 +194,11 @@ private:
             record->project->storeChanges();
         }
         replaceMainViewportIfGone(*record->project);
+
+        const AcDbDatabase& drawing = *acdbWorkingDatabase();
+        if (CutParts* cut = CutParts::onClipboard(); cut && !drawing.isModified()) {
+            cut->noteSaved(drawing);
+        }
     }
 
     int openCommands_ = 0;

@@ -14,6 +14,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "project/database_record.h"
+#include "shell/events/cut_parts.h"
 
 namespace {
 
@@ -59,7 +60,7 @@ bool repairErase(DatabaseRecord& record) {
 
 /// The originals are erased only if the user says so.
 bool repairWriteBlock(DatabaseRecord& record) {
-    return !record.eraseInfo || !record.eraseInfo->anyRecordedIsErased() || repairErase(record);
+    return !record.eraseInfo || record.eraseInfo->erased().isEmpty() || repairErase(record);
 }
 
 bool repairInsert(DatabaseRecord& record) {
@@ -69,25 +70,20 @@ bool repairInsert(DatabaseRecord& record) {
     return true;
 }
 
-/// Marks a clipboard whose originals have gone, until they are pasted.
-struct CutObjects : DatabaseAttachment {
-    explicit CutObjects(AcDbDatabase&) {}
-
-    bool awaitPaste = true;
-};
-
 bool repairCut(DatabaseRecord& record) {
-    const bool hasCut = record.eraseInfo && record.eraseInfo->anyRecordedIsErased();
     const bool stands = repairErase(record);
-    if (hasCut && stands && clipboardDatabase()) {
-        clipboardDatabase()->attachment<CutObjects>();
+    // Asked only now, since the repair has put the floor origin back.
+    const AcDbObjectIdArray cut =
+        record.eraseInfo ? record.eraseInfo->erased() : AcDbObjectIdArray();
+    if (!cut.isEmpty() && stands && clipboardDatabase()) {
+        clipboardDatabase()->attachment<CutParts>().addOriginals(cut);
     }
     return stands;
 }
 
 /// Where the originals have gone, the copies are all that is left of them.
 bool keepCopies(DatabaseRecord& record) {
-    if (record.copyInfo && record.copyInfo->hasCopies()) {
+    if (record.copyInfo && !record.copyInfo->copies().isEmpty()) {
         record.copyInfo->finishCopyInModelSpace();
         record.copyInfo.reset();
     }
@@ -95,8 +91,14 @@ bool keepCopies(DatabaseRecord& record) {
 }
 
 bool repairPaste(DatabaseRecord& record) {
-    auto* cut = clipboardDatabase() ? clipboardDatabase()->findAttachment<CutObjects>() : nullptr;
-    return cut && std::exchange(cut->awaitPaste, false) ? keepCopies(record) : eraseCopies(record);
+    CutParts* cut = CutParts::onClipboard();
+    if (!cut || cut->standAnywhere()) {
+        return eraseCopies(record);
+    }
+    if (record.copyInfo) {
+        cut->addCopies(record.copyInfo->copies());
+    }
+    return keepCopies(record);
 }
 
 bool repairExploded(DatabaseRecord& record) {

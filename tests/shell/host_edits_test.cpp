@@ -39,7 +39,9 @@ struct Erasures : IEraseCollector {
     void recordObject(const AcDbObject& object) override { recorded = object.objectId(); }
     void markErased() override {}
     bool hasErased() const override { return false; }
-    bool anyRecordedIsErased() const override { return !recorded.isNull() && recorded.isErased(); }
+    AcDbObjectIdArray erased() const override {
+        return recorded.isErased() ? AcDbObjectIdArray{recorded} : AcDbObjectIdArray();
+    }
     bool apply(bool) override { return log.note("erase"); }
     void undoErase() override { log.note("unerase"); }
 
@@ -61,12 +63,13 @@ struct Copies : ICopyCollector {
 
     void onEndDeepClone(AcDbIdMapping&) override { log.note("cloned"); }
     bool sourceErased() const override { return false; }
-    bool hasCopies() const override { return false; }
+    const AcDbObjectIdArray& copies() const override { return none; }
     void eraseCopies() override { log.note("eraseCopies"); }
     void finishCopy() override { log.note("finishCopy"); }
     void finishCopyInModelSpace() override { log.note("finishInModelSpace"); }
 
     Log& log;
+    AcDbObjectIdArray none;
 };
 
 class HostEdits : public ProductFixture {

@@ -53,7 +53,7 @@ public:
     void recordObject(const AcDbObject& object) override { real_->recordObject(object); }
     void markErased() override { real_->markErased(); }
     bool hasErased() const override { return real_->hasErased(); }
-    bool anyRecordedIsErased() const override { return real_->anyRecordedIsErased(); }
+    AcDbObjectIdArray erased() const override { return real_->erased(); }
     bool apply(bool skipFloorOrigo) override {
         return answer_.emplace(real_->apply(skipFloorOrigo));
     }
