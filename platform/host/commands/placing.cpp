@@ -1,5 +1,6 @@
 #include "platform/host/commands/placing.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/host/barrier.h"
@@ -8,6 +9,7 @@
 #include "platform/host/database/clone/write_block.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/block_reference.h"
+#include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
@@ -36,6 +38,10 @@ bool transformOrErase(AcDbObjectId copy, const AcGeMatrix3d& matrix) {
     return false;
 }
 
+bool isProxy(AcDbObjectId id) {
+    return id.objectClass() == AcDbProxyEntity::desc() && !id.isErased();
+}
+
 }  // namespace
 
 AcGeMatrix3d askPlacement() {
@@ -57,7 +63,10 @@ void placeReference(AcDbObjectId block, const AcGeMatrix3d& placement) {
 
 void placeContentOf(AcDbObjectId block, const AcGeMatrix3d& matrix) {
     AcDbObjectIdArray entities = entitiesOfBlock(block);
-    if (matrix != AcGeMatrix3d::kIdentity) {
+    // The copy of one that stands here already would be its twin, with the same identity.
+    if (std::ranges::any_of(entities, isProxy) &&
+        (matrix != AcGeMatrix3d::kIdentity ||
+         std::ranges::any_of(currentDrawing().objects().ids(), isProxy))) {
         entities = withoutProxies(std::move(entities));
     }
     AcDbIdMapping mapping(AcDb::kDcInsert);

@@ -41,8 +41,10 @@ TEST_F(NothingLost, AProxyGetsNoTwin) {
     const AcDbHandle node = addNode({.text = "only one"}).handle();
     addLine();
     save(kPlan);
-    for (const char* copying : {"COPY ALL \"\" 0,0 0,9 \"\"", "ARRAY ALL \"\" Rectangular 2 1 9 9",
-                                "MIRROR ALL \"\" 0,0 0,9 No", "MOVE ALL \"\" 0,0 Copy 0,9"}) {
+    for (const char* copying :
+         {"COPY ALL \"\" 0,0 0,9 \"\"", "ARRAY ALL \"\" Rectangular 2 1 9 9",
+          "MIRROR ALL \"\" 0,0 0,9 No", "MOVE ALL \"\" 0,0 Copy 0,9", "COPYCLIP ALL \"\" PASTEORIG",
+          "WBLOCK C:/piece \"\" 0,0 ALL \"\" No INSERT *C:/piece 0,0 1 1 0"}) {
         reopen(kPlan, /*withModule=*/false);
 
         run(copying);
