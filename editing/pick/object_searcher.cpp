@@ -12,6 +12,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/editor/viewports.h"
 
 PickResult ObjectSearcher::pick(int systemType) {
     resultId_.setNull();
@@ -22,9 +23,12 @@ PickResult ObjectSearcher::pick(int systemType) {
         return PickResult::kNothing;
     }
     AcDbObjectIdArray candidates;
-    for (const AcDbObjectId id : modelSpace->newIterator()) {
-        if (area_.containsObject(id)) {
-            candidates.append(id);
+    // A point on the paper means nothing in model space.
+    if (currentSpaceId() == drawing->modelSpaceId()) {
+        for (const AcDbObjectId id : modelSpace->newIterator()) {
+            if (area_.containsObject(id)) {
+                candidates.append(id);
+            }
         }
     }
     screenCandidates(candidates);
