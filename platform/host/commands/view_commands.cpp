@@ -15,6 +15,8 @@
 #include "platform/host/geometry/extents.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace {
 
@@ -117,13 +119,19 @@ void refuseOnPaper() {
 }
 
 /// What is in the middle of the picture stays there. The clips go: they belong to the old
-/// direction, and no undo takes them away.
-void lookFrom(const AcGeVector3d& direction) {
+/// direction, and no undo takes them away. `towardsRight` lies level in the picture; without it,
+/// the world does.
+void lookFrom(const AcGeVector3d& direction,
+              const std::optional<AcGeVector3d>& towardsRight = std::nullopt) {
     refuseOnPaper();
     EditorView view = currentViewport().view;
     const AcGePoint3d middle = view.displayToWorld() * AcGePoint3d(view.centre.x, view.centre.y, 0);
     view.direction = direction;
     view.twist = 0;
+    if (towardsRight) {
+        const AcGeVector3d onDisplay = view.displayToWorld().inverse() * *towardsRight;
+        view.twist = -std::atan2(onDisplay.y, onDisplay.x);
+    }
     view.frontClip = view.backClip = std::nullopt;
     view.centre = (view.displayToWorld().inverse() * middle).convert2d();
     show(view);
@@ -242,7 +250,7 @@ void dynamicView() {
 void setUcs(const AcGePoint3d& origin, const AcGeVector3d& xAxis, const AcGeVector3d& yAxis) {
     require(currentDrawing().setUcs(origin, xAxis, yAxis), "Cannot set the UCS");
     if (curDoc()->state().ucsFollows && currentViewport().number != kPaperViewportNumber) {
-        lookFrom(xAxis.crossProduct(yAxis));
+        lookFrom(xAxis.crossProduct(yAxis), xAxis);
     }
 }
 

@@ -153,6 +153,11 @@ TEST_F(Viewports, TheViewFollowsANewUcsOnlyWhenAsked) {
     run("SETVAR UCSFOLLOW 1 " + wall);
 
     EXPECT_EQ(graphicsViewOf(currentViewport()).direction.normal(), -AcGeVector3d::kYAxis);
+
+    run("UCS World UCS 3 0,0,0 2,1,0 -1,2,0");
+    const AcGeVector3d onDisplay =
+        currentViewport().view.displayToWorld().inverse() * drawing().ucsxdir();
+    EXPECT_EQ(onDisplay, AcGeVector3d::kXAxis);
 }
 
 TEST_F(Viewports, VariablesRefuseWhatDoesNotFit) {
