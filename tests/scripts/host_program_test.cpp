@@ -119,7 +119,7 @@ TEST_F(HostProgram, TheTerminalGoesOnAfterMistakesAndAsksBeforeDroppingChanges) 
 
     EXPECT_EQ(run.exitCode, 0);
     EXPECT_THAT(run.output, AllOf(HasSubstr("Unknown command"), HasSubstr("is not a point"),
-                                  HasSubstr("size 315"), HasSubstr("Drop all changes")));
+                                  HasSubstr("size 315"), HasSubstr("Drop the changes to")));
     EXPECT_TRUE(exists(folder / "kept.dwg"));
     EXPECT_FALSE(exists(folder / "dropped.dwg"));
     EXPECT_FALSE(exists(folder / "late.dwg"));

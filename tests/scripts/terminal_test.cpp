@@ -11,7 +11,7 @@ namespace {
 constexpr std::string_view kControlC = "\x03";
 constexpr std::string_view kControlD = "\x04";
 constexpr std::string_view kPrompt = "Command: ";
-constexpr std::string_view kQuestion = "Drop all changes that are not saved? [Yes/No] <No>: ";
+constexpr std::string_view kQuestion = "? [Yes/No] <No>: ";
 
 class AtTheTerminal : public testing::Test {
 protected:

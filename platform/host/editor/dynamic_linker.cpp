@@ -54,6 +54,28 @@ void announceOpenDrawings(LoadedModule& module) {
     acDocManager()->activateDocument(current);
 }
 
+/// What a module sets up in the drawings is no change of the user's, who would be asked about it.
+class ChangeMarks {
+public:
+    ChangeMarks() {
+        for (const AcApDocument* document : acDocManager()->documents()) {
+            marks_.emplace_back(document->database(), document->database()->isModified());
+        }
+    }
+    ~ChangeMarks() {
+        for (const auto& [drawing, isModified] : marks_) {
+            if (acDocManager()->document(drawing)) {
+                drawing->setModified(isModified);
+            }
+        }
+    }
+    ChangeMarks(const ChangeMarks&) = delete;
+    ChangeMarks& operator=(const ChangeMarks&) = delete;
+
+private:
+    std::vector<std::pair<AcDbDatabase*, bool>> marks_;
+};
+
 /// The reason when the module cannot work with this host, else empty.
 std::string introduce(LoadedModule& module) {
     if (!module.entryPoint) {
@@ -119,6 +141,7 @@ bool AcRxDynamicLinker::loadModule(std::string_view path, bool reportMissingFile
 }
 
 std::string AcRxDynamicLinker::start(LoadedModule& module) {
+    const ChangeMarks marks;
     std::string failure = introduce(module);
     if (failure.empty() && send(module, AcRx::kInitAppMsg) != AcRx::kRetOK) {
         failure = "its initialisation failed";
