@@ -119,6 +119,8 @@ public:
         }
         if (wasScripted_) {
             win::reportFailure(name_ + " was left open by the script");
+        } else if (!dialog_.isReport) {
+            win::show(name_ + " -> Cancel (nobody answered)");
         }
         return dialog_.cancelCode;
     }
