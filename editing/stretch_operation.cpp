@@ -66,7 +66,11 @@ bool ZirncStretch::start(AcDbObjectId partId, const AcGePoint3d& point, bool fro
     if (const AcDbObjectPointer<ZIRNPart> part{partId}) {
         basePoint_ = fromPart ? part->position() : point;
     }
-    return collectParts() && run();
+    if (!collectParts()) {
+        printMessage("\n%s.\n", TextId::kPartDoesNotRise.text());
+        return false;
+    }
+    return run();
 }
 
 bool ZirncStretch::collectParts() {
@@ -126,7 +130,11 @@ bool ZirncStretch::run() {
     }
     const SuspendedOpens callersOpens(partIds_);
     Transaction transaction;
-    if (!moveParts(*offset) || !apply() || wasPutBack(*offset)) {
+    if (!moveParts(*offset) || !apply()) {
+        return false;
+    }
+    if (wasPutBack(*offset)) {
+        printMessage("\n%s.\n", TextId::kPartStaysOnItsRun.text());
         return false;
     }
     transaction.commit();

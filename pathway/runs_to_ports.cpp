@@ -1,6 +1,8 @@
 #include "pathway/runs_to_ports.h"
 
 #include "parts/part_classify.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/segment.h"
 
@@ -9,28 +11,53 @@ namespace {
 /// What is this near to its place is left alone, so that rounding changes nothing.
 constexpr AcGeTol kInPlace(1e-7);
 
-int portOfRun(const ZIRNPathwayDevice& device, const ZIRNPathwaySegment& run) {
-    if (PartClassify::hasPredefinedPorts(device)) {
-        PortArray ports;
-        device.getConnectionInfos(ports);
-        for (int index = 0; index < ports.count(); ++index) {
-            if (ports[index].connectedId() == run.objectId()) {
-                return index;
-            }
+/// -1 when the run has none.
+int portThatNames(const ZIRNPathwayObject& part, AcDbObjectId run) {
+    PortArray ports;
+    part.getConnectionInfos(ports);
+    for (int index = 0; index < ports.count(); ++index) {
+        if (ports[index].connectedId() == run) {
+            return index;
         }
     }
-    return device.findNearestPort(run.nearerEnd(device.position()), run.baseSystemType());
+    return -1;
+}
+
+int portIndexOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run) {
+    const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&part);
+    if (!device && !ZIRNPathwayComponent::cast(&part)) {
+        return portThatNames(part, run.objectId());
+    }
+    if (!device) {
+        // A component does not store which port serves which run, but goes by the side on which
+        // each lies.
+        return part.findNearestPort(run.position());
+    }
+    const int own =
+        PartClassify::hasPredefinedPorts(*device) ? portThatNames(part, run.objectId()) : -1;
+    return own >= 0
+               ? own
+               : device->findNearestPort(run.nearerEnd(device->position()), run.baseSystemType());
+}
+
+/// The end of a run that belongs to a device. The device's centre says nothing about that, since
+/// the run may pass beside it, but a fitting stands at the other end.
+AcGePoint3d endAtDevice(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& device,
+                        const AcGePoint3d& port) {
+    for (const AcDbObjectId id : run.connections()) {
+        const auto* other = id == device.objectId() ? nullptr : readLive<ZIRNPathwayConnector>(id);
+        if (other) {
+            return run.farEnd(other->position());
+        }
+    }
+    return run.nearerEnd(port);
 }
 
 bool bringRun(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLock onLock) {
-    // A component does not store which port serves which run, but goes by the side on which each
-    // lies. A device's centre says nothing about the ends of a run that passes beside it.
-    const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&part);
-    const AcGePoint3d port =
-        part.getPort(device ? portOfRun(*device, run) : part.findNearestPort(run.position())).point;
-    const AcGePoint3d seenFrom = device ? port : part.position();
-    const AcGePoint3d nearEnd = run.nearerEnd(seenFrom);
-    const AcGePoint3d farEnd = run.farEnd(seenFrom);
+    const AcGePoint3d port = part.getPort(portIndexOfRun(part, run)).point;
+    const AcGePoint3d nearEnd = ZIRNPathwayDevice::cast(&part) ? endAtDevice(run, part, port)
+                                                               : run.nearerEnd(part.position());
+    const AcGePoint3d farEnd = run.farEnd(nearEnd);
     if (nearEnd.isEqualTo(port, kInPlace)) {
         return true;
     }
@@ -45,6 +72,11 @@ bool bringRun(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLo
 }
 
 }  // namespace
+
+std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run) {
+    const int index = part.getPortCount() == 0 ? -1 : portIndexOfRun(part, run);
+    return index < 0 ? std::nullopt : std::optional(part.getPort(index));
+}
 
 bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock) {
     const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&part);

@@ -3,9 +3,17 @@
 // Connectors, boxes and most devices fetch their runs when they are redimensioned. Components,
 // radiators and manifolds do not: whoever has moved or resized one of those brings the runs.
 
+#include <optional>
+
+#include "pathway/base/port_placement.h"
 #include "store/transaction.h"
 
 class ZIRNPathwayObject;
+class ZIRNPathwaySegment;
+
+/// The part's port, with its reduction, that belongs to the run; nothing when none does. That is
+/// not always the one that lies nearest to the run's end.
+std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run);
 
 /// Moves the end of each run of a component or a device onto its own port; the other end stays. A
 /// run that is in place is not opened for write. Works in the current transaction.

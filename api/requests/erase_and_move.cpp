@@ -1,19 +1,22 @@
 // ITAVErasePart and ITAVMovePart: the host's ERASE and MOVE for a list of handles, with the same
 // repair of the networks. Each is done whole or not at all.
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
-#include "api/requests/cut_joints.h"
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/product_entity.h"
 #include "editing/repair/erase_information.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/move_information.h"
-#include "pathway/base/pathway_object.h"
+#include "editing/repair/network_check.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/windows/text.h"
@@ -115,16 +118,45 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
     }
 }
 
+/// A run that is listed moves as it is. Only those beside it may give way.
+class ListedRuns {
+public:
+    explicit ListedRuns(const IdList& parts) {
+        for (const AcDbObjectId id : parts) {
+            if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
+                lengths_.emplace_back(id, run->lengthFactor());
+            }
+        }
+    }
+
+    bool haveKeptLength() const {
+        constexpr double kSameLength = 0.1;
+        return std::ranges::all_of(lengths_, [](const auto& listed) {
+            const auto* run = readLive<ZIRNPathwaySegment>(listed.first);
+            return !run || std::abs(run->lengthFactor() - listed.second) < kSameLength;
+        });
+    }
+
+private:
+    std::vector<std::pair<AcDbObjectId, double>> lengths_;
+};
+
 std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
     Transaction transaction;
-    const CutJoints joints = isTurn(matrix) ? CutJoints(parts) : CutJoints();
+    const ListedRuns runs(isTurn(matrix) ? parts : IdList());
+    NetworkCheck check;
+    for (const AcDbObjectId id : parts) {
+        if (const auto* part = readLive<ZIRNPathwayObject>(id)) {
+            check.watch(*part);
+        }
+    }
     ZIRNMoveInformation movement;
     transformAndRecord(parts, matrix, movement);
     if (movement.apply(false)) {
         movement.refreshGraphics();
         forEachWritable<ZIRNPathwayObject>(parts,
                                            [](ZIRNPathwayObject& part) { part.redimension(); });
-        if (joints.areWhole()) {
+        if (runs.haveKeptLength() && !check.settle()) {
             transaction.commit();
             return ApiError::kNone;
         }

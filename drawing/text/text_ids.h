@@ -81,6 +81,7 @@ inline constexpr LanguageText kSystem{26243, u"#System"};
 inline constexpr LanguageText kNodeDirection{26244, u"#Direction"};
 inline constexpr LanguageText kDestinationDrawing{26245, u"#Destination drawing"};
 inline constexpr LanguageText kNoFlowNodes{26248, u"#No exportable flownodes in current drawing"};
+inline constexpr LanguageText kPipeTooShort{30200, u""};
 inline constexpr LanguageText kCollisionsFound{30221, u"\n%d collisions found\n"};
 inline constexpr LanguageText kStretchError{30454, u"Strech error"};
 inline constexpr LanguageText kCollecting{30800, u""};
@@ -148,14 +149,46 @@ inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
 
 // New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures
 // and lists.
-inline constexpr LanguageText kEditTakenBack{
-    46000, u"%s was taken back: Korvex cannot make its parts follow."};
-inline constexpr LanguageText kEditTakenBackWithWarnings{46001,
-                                                         u"%s was taken back: ZIRNWRN tells why."};
+inline constexpr LanguageText kPartsAsTheyWere{
+    46000, u"Korvex's parts are as they were; %s stands for everything else."};
+inline constexpr LanguageText kWarningsTellWhy{46001, u"ZIRNWRN tells why."};
 inline constexpr LanguageText kCopiesTakenBack{
     46002, u"The copies of Korvex objects were taken back. INSERT *file repeats a piece."};
 inline constexpr LanguageText kOopsBringsNothingBack{46003,
                                                      u"OOPS brings no Korvex object back. U does."};
+inline constexpr LanguageText kFittingNeedsNeighbours{
+    46010, u"This fitting keeps its shape: select all its neighbours too"};
+inline constexpr LanguageText kNoRunBetweenParts{
+    46011, u"Parts that touch without a duct/pipe between them do not move"};
+inline constexpr LanguageText kCollarDoesNotMove{
+    46012, u"A collar does not move, nor do the duct/pipe that carries it and its branch"};
+inline constexpr LanguageText kPackageStaysTogether{
+    46013, u"The package stays together: select all its parts, and unlock their layers"};
+inline constexpr LanguageText kPackageFollowsMainPart{
+    46014, u"The package follows its main part: select that too"};
+inline constexpr LanguageText kNetworkTurnsAsAWhole{
+    46015, u"A network turns as a whole: select all that is connected"};
+inline constexpr LanguageText kRunTurnedAtPart{
+    46016, u"Duct/pipe would have turned at this part: select both, and the branch behind them"};
+inline constexpr LanguageText kOffItsRun{
+    46017, u"Part would have come off its duct/pipe: select that too"};
+inline constexpr LanguageText kBendTwisted{
+    46018, u"Bend would have been twisted: select the branch behind it too"};
+inline constexpr LanguageText kNoRightAngleAtValve{
+    46019, u"An angle valve needs its pipes at a right angle"};
+inline constexpr LanguageText kGrilleLeavesRun{46020, u"A grille would have left its duct"};
+inline constexpr LanguageText kRunLeavesNeighbour{
+    46021, u"Duct/pipe would not have reached its neighbour: select that too"};
+inline constexpr LanguageText kCollarLeavesRun{
+    46022, u"A collar would have come off its duct/pipe, or its branch would have turned"};
+inline constexpr LanguageText kSectionPartMirrored{46023, u"A section's parts cannot be mirrored"};
+inline constexpr LanguageText kNoProjectForDrawing{
+    46024, u"The drawing belongs to no open project. ZIRNUNZIPPROJECT may bring it back"};
+inline constexpr LanguageText kUnknownError{46025, kUndescribedError};
+inline constexpr LanguageText kPartStaysOnItsRun{
+    46026, u"The part stays on the line of its duct/pipe: raise that instead"};
+inline constexpr LanguageText kPartDoesNotRise{
+    46027, u"This part does not move to another height by itself"};
 inline constexpr LanguageText kDrawingStaysConnected{
     46100, u"The project cannot be changed, so the drawing stays connected."};
 inline constexpr LanguageText kOldBackupKept{

@@ -233,6 +233,23 @@ void reseatGrilles(const AcDbObjectIdArray& devices) {
     transaction.commit();
 }
 
+/// A run that would have to turn round to reach the part is no longer joined to it.
+void bringOrReleaseRuns(ZIRNPathwayObject& part) {
+    constexpr double kGap = 0.1;
+    if (bringRunsToPorts(part)) {
+        return;
+    }
+    const AcDbObjectIdArray ids = part.connections().ids();
+    for (const AcDbObjectId id : ids) {
+        auto* run = writeLive<ZIRNPathwaySegment>(id);
+        const std::optional<Port> port = run ? portOfRun(part, *run) : std::nullopt;
+        if (port && run->nearerEnd(port->point).distanceTo(port->point) > kGap) {
+            run->removeConnection(part.objectId());
+            part.removeConnection(id);
+        }
+    }
+}
+
 /// The runs' ends come to lie on the ports of their neighbours, which keep their sizes in a piece
 /// that is inserted at another scale.
 void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
@@ -254,11 +271,11 @@ void refitAllButRuns(const AcDbObjectIdArray& copies, bool dropCaches) {
                 break;
             case EntityKind::kComponent:
                 components.append(id);
-                bringRunsToPorts(*object);
+                bringOrReleaseRuns(*object);
                 break;
             case EntityKind::kDevice:
                 devices.append(id);
-                bringRunsToPorts(*object);
+                bringOrReleaseRuns(*object);
                 break;
             case EntityKind::kBox:
                 object->redimension();

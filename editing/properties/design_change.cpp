@@ -5,6 +5,7 @@
 
 #include "annotations/dim_line/dim_line_refresh.h"
 #include "drawing/text/text_ids.h"
+#include "editing/repair/network_check.h"
 #include "pathway/segment/grille_fix.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/editor/command_line.h"
@@ -101,6 +102,7 @@ bool applyDesignChange(const AcDbObjectIdArray& ids, const vyldesignoptionstype&
     }
     Transaction transaction;
     FixGrilles grilles;
+    NetworkCheck check(NetworkCheck::Runs::kKeepDirection);
     AcDbObjectIdArray neighbours;
     for (const AcDbObjectId id : ids) {
         AcDbEntity* entity = writeLive<AcDbEntity>(id);
@@ -113,6 +115,7 @@ bool applyDesignChange(const AcDbObjectIdArray& ids, const vyldesignoptionstype&
             isSoAlready(*part, options, kind)) {
             continue;
         }
+        check.watch(*part);
         if (kind == DesignChange::kInsulation) {
             part->setSerieKey(chosenInsulation(*part, options));
             part->redimension();
@@ -125,10 +128,14 @@ bool applyDesignChange(const AcDbObjectIdArray& ids, const vyldesignoptionstype&
     }
     for (const AcDbObjectId id : neighbours) {
         if (auto* neighbour = writeLive<ZIRNPathwayObject>(id)) {
+            check.watch(*neighbour);
             refitNeighbour(*neighbour, options, kind);
         }
     }
     grilles.fix();
+    if (check.settle()) {
+        return false;
+    }
     transaction.commit();
     return true;
 }

@@ -13,7 +13,8 @@ enum class DesignChange {
 };
 
 /// Changes the parts and refits what touches them; a neighbour on a locked layer stays as it is.
-/// False, with nothing changed, when one of the parts cannot be changed.
+/// False, with nothing changed, when one of the parts cannot be changed, or a run has no room for
+/// its new fittings.
 bool applyDesignChange(const AcDbObjectIdArray& ids, const vyldesignoptionstype& options,
                        DesignChange kind);
 

@@ -7,6 +7,7 @@
 #include "editing/properties/design_change.h"
 #include "editing/properties/index_command.h"
 #include "editing/properties/record_edit.h"
+#include "editing/repair/network_check.h"
 #include "editing/stretch_operation.h"
 #include "pathway/box/box.h"
 #include "platform/host/editor/command_line.h"
@@ -26,6 +27,8 @@ bool movePartFromDialog(AcDbObjectId id) {
 }
 
 bool resize(ZIRNPathwayBox& box, const dwptype& record) {
+    NetworkCheck check(NetworkCheck::Runs::kKeepDirection);
+    check.watch(box);
     // The record's floats must not round a dimension that the user has left alone.
     const PartDwp present(box, RecordMode::kGeneral);
     constexpr std::array kSetters = {&ZIRNPathwayBox::setLength, &ZIRNPathwayBox::setWidth,
@@ -35,7 +38,7 @@ bool resize(ZIRNPathwayBox& box, const dwptype& record) {
             (box.*kSetters[index])(record.dimensions[index]);
         }
     }
-    return box.redimension() && box.portsFitBox();
+    return box.redimension() && box.portsFitBox() && !check.settle();
 }
 
 bool applyBoxDimensions(const dwptype& record, AcDbObjectId id) {

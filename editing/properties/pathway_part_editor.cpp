@@ -6,6 +6,7 @@
 #include "editing/properties/part_dialog.h"
 #include "editing/properties/part_editors.h"
 #include "editing/properties/record_edit.h"
+#include "editing/repair/network_check.h"
 #include "parts/part_classify.h"
 #include "parts/warning_dialog.h"
 #include "parts/warnings.h"
@@ -25,7 +26,9 @@ constexpr int kRunNotAdaptedMessage = 20398;
 class PathwayPartWriter {
 public:
     PathwayPartWriter(ZIRNPathwayObject& part, const RecordEdit& edit)
-        : part_(part), edit_(edit), record_(edit.edited) {}
+        : part_(part), edit_(edit), record_(edit.edited) {
+        check_.watch(part);
+    }
 
     /// False when a run could not follow the part, which has its new values all the same.
     bool write() {
@@ -81,7 +84,24 @@ private:
                                      /*adjustCollar=*/!hasNewCollar, /*keepPort=*/true,
                                      /*checkAlignment=*/true) >= 0;
         }
-        device.redimension();
+        refit([&] {
+            device.redimension();
+            return true;
+        });
+    }
+
+    /// Where the network would not stay whole, the part is not fitted, and its runs keep their
+    /// ends.
+    template <class Refit>
+    void refit(Refit refit) {
+        Transaction transaction;
+        if (!refit()) {
+            runsFollow_ = false;
+        } else if (check_.settle()) {
+            runsFollow_ = false;
+            return;
+        }
+        transaction.commit();
     }
 
     void writeFlowNode(ZIRNPathwayFlowNode& node) const {
@@ -120,7 +140,7 @@ private:
             part_.setShape(record_.shape.first(record_.shapeCount));
             writeProduct();
             part_.redimension();
-            runsFollow_ = bringRunsToPorts(part_);
+            refit([&] { return bringRunsToPorts(part_); });
         }
     }
 
@@ -164,6 +184,7 @@ private:
     ZIRNPathwayObject& part_;
     const RecordEdit& edit_;
     const dwptype& record_;
+    NetworkCheck check_{NetworkCheck::Runs::kKeepDirection};
     bool runsFollow_ = true;
 };
 

@@ -7,6 +7,7 @@
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/text/text_ids.h"
 #include "editing/repair/attachment_transfer.h"
+#include "editing/repair/network_check.h"
 #include "editing/repair/part_editing.h"
 #include "editing/repair/relink.h"
 #include "parts/warnings.h"
@@ -21,7 +22,6 @@ namespace {
 using Fitting = ZIRNPathwayConnector;
 using Pipe = ZIRNPathwaySegment;
 
-constexpr int kPipeTooShortMessage = 30200;
 constexpr int kBranchLeavesMainMessage = 30201;
 constexpr int kNothingToStretchMessage = 30202;
 
@@ -73,7 +73,7 @@ void attach(Fitting& fitting, const Pipe& pipe) {
 }
 
 bool refuseAsTooShort(const Pipe& pipe) {
-    addWarning(WarningType::kPart, kPipeTooShortMessage, toFloorPoint(pipe.position()),
+    addWarning(WarningType::kPart, TextId::kPipeTooShort.id, toFloorPoint(pipe.position()),
                pipe.objectId());
     return false;
 }
@@ -168,8 +168,9 @@ bool properTBranch(const AcDbObjectIdArray& legs) {
 }  // namespace
 
 RadiatorPipeStretcher::RadiatorPipeStretcher(AcDbObjectId pipeId, AcDbObjectId radiatorId,
-                                             const AcGePoint3d& from, const AcGePoint3d& to)
-    : from_(from), to_(to), pipeId_(pipeId), radiatorId_(radiatorId) {}
+                                             const AcGePoint3d& from, const AcGePoint3d& to,
+                                             NetworkCheck& check)
+    : from_(from), to_(to), pipeId_(pipeId), radiatorId_(radiatorId), check_(check) {}
 
 bool RadiatorPipeStretcher::execute() {
     try {
@@ -204,6 +205,7 @@ bool RadiatorPipeStretcher::findStretchingElement(AcDbObjectId& element) {
         if (pipe->connectionCount() != 2) {
             throw ProductError("Invalid pipe in findStretchingElement");
         }
+        check_.watch(*pipe);
         if (isParallel(*pipe, displacement()) && (walked > 0 || canStretchFirstSegment(*pipe))) {
             element = current;
             branchId_ = previous;
@@ -218,6 +220,7 @@ bool RadiatorPipeStretcher::findStretchingElement(AcDbObjectId& element) {
         }
         path_.append(current);
         if (fitting->connectionCount() > 2) {
+            check_.watch(*fitting);
             branchId_ = fitting->objectId();
             return true;
         }
@@ -395,6 +398,7 @@ void RadiatorPipeStretcher::removeFromN(AcDbObjectId forwardLeg) {
     const actrRead<Pipe> leg(forwardLeg, "Cannot open segment in removeFromN");
     const actrWrite<Fitting> next(otherEnd(*leg, branchId_),
                                   "Cannot open connector in removeFromN");
+    check_.watch(*next);
     relinkBranch(next.id());
     attach(*next, *actrRead<Pipe>(path_.last()));
     moveElements();

@@ -4,6 +4,7 @@
 #include "platform/host/geometry/point.h"
 #include "project/vyl_glob.h"
 
+class NetworkCheck;
 class ZIRNPathwayObject;
 class ZIRNPathwaySegment;
 
@@ -13,11 +14,12 @@ class ZIRNPathwaySegment;
 /// way, an open end, or the fitting at which the branch meets its main. All that it has passed
 /// moves as one body. The radiator itself is the caller's to move.
 ///
-/// A stretcher is used once, in the caller's transaction.
+/// A stretcher is used once, in the caller's transaction. It lets the check watch what it changes,
+/// and whether that has left the network whole is the caller's to ask.
 class RadiatorPipeStretcher {
 public:
     RadiatorPipeStretcher(AcDbObjectId pipeId, AcDbObjectId radiatorId, const AcGePoint3d& from,
-                          const AcGePoint3d& to);
+                          const AcGePoint3d& to, NetworkCheck& check);
 
     /// Throws nothing. After false the caller must abort its transaction; the reason stands in the
     /// warning list.
@@ -69,6 +71,7 @@ private:
     AcGePoint3d to_;
     AcDbObjectId pipeId_;
     AcDbObjectId radiatorId_;
+    NetworkCheck& check_;
     /// The pipes and fittings that move with the port, from the radiator outwards.
     Ids path_;
     /// What lies on the radiator's side of the pipe that is stretched, or else the branch fitting.

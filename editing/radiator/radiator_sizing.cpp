@@ -3,7 +3,10 @@
 #include <utility>
 
 #include "drawing/appending.h"
+#include "drawing/text/text_ids.h"
 #include "editing/radiator/radiator_pipe_stretcher.h"
+#include "editing/repair/network_check.h"
+#include "parts/warnings.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/grille_fix.h"
 #include "pathway/segment/segment.h"
@@ -67,12 +70,18 @@ bool RadiatorSizing::run(const dwptype& newRecord) {
     }
 
     Transaction transaction;
+    NetworkCheck check(NetworkCheck::Runs::kKeepDirectionAndLength);
+    check.leaveOut(deviceId_);
     const bool heats = systemType_ == kHeatingFlow || systemType_ == kHeatingReturn;
-    if (hasPipes_ && !(fixConnection(heats ? kHeatingFlow : kHotWater) &&
-                       fixConnection(heats ? kHeatingReturn : kCirculationWater))) {
+    if (hasPipes_ && !(fixConnection(heats ? kHeatingFlow : kHotWater, check) &&
+                       fixConnection(heats ? kHeatingReturn : kCirculationWater, check))) {
         return false;
     }
     moveRealRadiator();
+    if (const std::optional<Refusal> refusal = check.settle()) {
+        addObjectWarning(WarningType::kPart, TextId::kPipeTooShort.id, refusal->part);
+        return false;
+    }
     transaction.commit();
     return true;
 }
@@ -117,7 +126,7 @@ void RadiatorSizing::moveRealRadiator() const {
            "Cannot open radiator in moveRealRadiator");
 }
 
-bool RadiatorSizing::fixConnection(int systemType) const {
+bool RadiatorSizing::fixConnection(int systemType, NetworkCheck& check) const {
     const AcGePoint3d port = realFrame_->portPoint(systemType);
     const AcGePoint3d to = dummyFrame_->portPoint(systemType);
     const AcDbObjectId pipe =
@@ -129,7 +138,7 @@ bool RadiatorSizing::fixConnection(int systemType) const {
     const AcGePoint3d from = actrRead<ZIRNPathwaySegment>(pipe)->nearerEnd(port);
     const auto step = [&](const AcGePoint3d& start, const AcGePoint3d& end) {
         return start.distanceTo(end) <= kLeastStep ||
-               RadiatorPipeStretcher(pipe, deviceId_, start, end).execute();
+               RadiatorPipeStretcher(pipe, deviceId_, start, end, check).execute();
     };
     // Along the port's axis first, then across it: each is taken up by another pipe.
     const AcGePoint3d corner =

@@ -4,6 +4,7 @@
 
 #include "editing/radiator/radiator_frame.h"
 
+class NetworkCheck;
 struct dwptype;
 
 /// Makes room for a radiator's new size or product: the bottom corner next to its first port stays,
@@ -32,7 +33,7 @@ private:
     void moveRadiator();
     void moveRealRadiator() const;
     /// Of the port that serves this base system type.
-    bool fixConnection(int systemType) const;
+    bool fixConnection(int systemType, NetworkCheck& check) const;
     /// Null when the port has none.
     AcDbObjectId pipeOfType(int systemType) const;
 

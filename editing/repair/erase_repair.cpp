@@ -10,6 +10,7 @@
 #include "drawing/appending.h"
 #include "editing/repair/attachment_transfer.h"
 #include "editing/repair/id_list.h"
+#include "editing/repair/network_check.h"
 #include "editing/repair/relink.h"
 #include "parts/part_classify.h"
 #include "pathway/component/component.h"
@@ -27,16 +28,20 @@ constexpr double kInLineTolerance = 1e-6;
 constexpr double kStraightReductionTolerance = 0.03;
 
 /// Leaves the repair, and thereby aborts its transaction.
-struct Refusal {
+struct EraseRefused {
+    Refusal refusal{.reason = TextId::kCannotOpen};
     EraseOutcome outcome = EraseOutcome::kRefusedWithMessage;
 };
 
-constexpr Refusal kSilentRefusal{EraseOutcome::kRefused};
+/// Without a message box.
+EraseRefused refusedSilently(const Refusal& refusal = {.reason = TextId::kCannotOpen}) {
+    return {refusal, EraseOutcome::kRefused};
+}
 
 template <class T>
-T& required(T* object, Refusal refusal = {}) {
+T& required(T* object, const EraseRefused& refused = {}) {
     if (!object) {
-        throw refusal;
+        throw refused;
     }
     return *object;
 }
@@ -66,6 +71,12 @@ bool isBentReduction(const ZIRNPathwayConnector& connector) {
                                                 vectorTolerance(kStraightReductionTolerance));
 }
 
+void letGo(ZIRNPathwayConnector& connector, AcDbObjectId run) {
+    // Unlocked first: a locked connector would keep the port that it no longer needs.
+    connector.setTypeLocked(false);
+    connector.removeConnection(run);
+}
+
 class EraseRepair {
 public:
     explicit EraseRepair(const AcDbObjectIdArray& ids) {
@@ -85,6 +96,7 @@ public:
 
     void run() {
         applyPackageRules();
+        watchNeighbours();
         sortNeighboursOfErasedRuns();
         restoreNeededConnectors();
         closeGaps();
@@ -93,10 +105,13 @@ public:
         queueNeighboursOfErasedConnectors();
         capLeftRuns();
         refitAndDetach();
+        settle();
     }
 
 private:
     void sortIn(const AcDbObject& object);
+    void watchNeighbours();
+    void watch(AcDbObjectId id);
 
     void applyPackageRules();
     void applyPackageRule(const ZIRNPathwayObject& mainPart);
@@ -126,7 +141,11 @@ private:
     AcDbObjectPointer<ZIRNPathwayConnector> addConnector(const AcGePoint3d& position,
                                                          const ZIRNPathwaySegment& like);
     void addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& near);
-    void refitAndDetach() const;
+    void refitAndDetach();
+    void settle();
+    void releaseFromMain(AcDbObjectId collar);
+
+    NetworkCheck check_;
 
     // What is erased, by the repair that it calls for. One object may stand in several lists.
     IdList sorted_;
@@ -207,6 +226,22 @@ void EraseRepair::sortIn(const AcDbObject& object) {
     }
 }
 
+void EraseRepair::watchNeighbours() {
+    for (const AcDbObjectId id : sorted_) {
+        if (const auto* part = readEvenErased<ZIRNPathwayObject>(id)) {
+            for (const AcDbObjectId neighbour : partsJoinedTo(*part)) {
+                watch(neighbour);
+            }
+        }
+    }
+}
+
+void EraseRepair::watch(AcDbObjectId id) {
+    if (const auto* part = readLive<ZIRNPathwayObject>(id)) {
+        check_.watch(*part);
+    }
+}
+
 // Packages.
 
 void EraseRepair::applyPackageRules() {
@@ -241,10 +276,10 @@ void EraseRepair::applyPackageRule(const ZIRNPathwayObject& mainPart) {
         }
     } else if (behaviour & PackageBehaviour::kMoveNone) {
         if (!staying.isEmpty()) {
-            throw Refusal{};
+            throw EraseRefused{{mainPart.objectId(), TextId::kPackageStaysTogether}};
         }
     } else if ((behaviour & PackageBehaviour::kMoveMain) && !mainPart.isErased()) {
-        throw Refusal{};
+        throw EraseRefused{{mainPart.objectId(), TextId::kPackageFollowsMainPart}};
     }
 }
 
@@ -399,7 +434,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
     }
 
     if (transferAttachments(firstId, secondId, true, OnLock::kRefuse) != 0) {
-        throw kSilentRefusal;
+        throw refusedSilently();
     }
     first->erase();
     erasedSegments_.add(firstId);
@@ -507,9 +542,7 @@ void EraseRepair::releaseSeatedConnectors(const ZIRNPathwaySegment& run, const I
             continue;
         }
         if (auto* connector = writeEvenErased<ZIRNPathwayConnector>(id, OnLock::kRefuse)) {
-            // Unlocked first: a locked connector would keep the port that it no longer needs.
-            connector->setTypeLocked(false);
-            connector->removeConnection(run.objectId());
+            letGo(*connector, run.objectId());
             connectorsToRefit_.add(id);
         }
     }
@@ -523,7 +556,7 @@ void EraseRepair::collectAccessoriesOf(const ZIRNPathwayObject& host) {
 
 void EraseRepair::eraseDependents() const {
     for (const AcDbObjectId id : alsoErase_) {
-        required(writeEvenErased<AcDbObject>(id), kSilentRefusal).erase();
+        required(writeEvenErased<AcDbObject>(id), refusedSilently()).erase();
     }
 }
 
@@ -548,7 +581,7 @@ void EraseRepair::capLeftRuns() {
         if (closedOver_.contains(partId)) {
             continue;
         }
-        const auto& part = required(readEvenErased<ZIRNPathwayObject>(partId), kSilentRefusal);
+        const auto& part = required(readEvenErased<ZIRNPathwayObject>(partId), refusedSilently());
         for (const AcDbObjectId id : part.connections()) {
             if (erasedSegments_.contains(id) || id.isErased() || seats_.contains({partId, id})) {
                 continue;
@@ -568,7 +601,7 @@ AcDbObjectPointer<ZIRNPathwayConnector> EraseRepair::addConnector(const AcGePoin
         acdbNewObject<ZIRNPathwayConnector>(position, like.direction(), PartType::kOpenEnd);
     AcDbObjectId id;
     if (appendToModelSpace(id, connector.get()) != Acad::eOk) {
-        throw kSilentRefusal;
+        throw refusedSilently();
     }
     connector->setSystemId(like.systemId());
     connector->setSystemType(like.systemType());
@@ -588,15 +621,19 @@ void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& ne
     run.addConnection(cap->objectId());
 }
 
-void EraseRepair::refitAndDetach() const {
+void EraseRepair::refitAndDetach() {
     // An erased fitting still names its runs, and would pull their ends back onto its ports.
     AcDbObjectIdArray connectors = connectorsToRefit_.ids();
     std::erase_if(connectors, [](AcDbObjectId id) { return id.isErased(); });
 
+    for (const IdList* list : {&connectorsToRefit_, &devicesToRefit_, &componentsToRefit_}) {
+        std::ranges::for_each(*list, [this](AcDbObjectId id) { watch(id); });
+    }
+
     using ListRepair = std::int16_t (*)(const AcDbObjectIdArray&, OnLock);
     const auto repair = [](ListRepair listRepair, const AcDbObjectIdArray& ids) {
         if (listRepair(ids, OnLock::kRefuse) != 0) {
-            throw kSilentRefusal;
+            throw refusedSilently();
         }
     };
     repair(redimensionConnectors, connectors);
@@ -614,6 +651,33 @@ void EraseRepair::refitAndDetach() const {
     repair(eraseDimLines, referencingObjects_.ids());
 }
 
+void EraseRepair::settle() {
+    std::ranges::for_each(check_.strayCollars(), [this](AcDbObjectId id) { releaseFromMain(id); });
+    if (const std::optional<Refusal> refusal = check_.settle()) {
+        throw refusedSilently(*refusal);
+    }
+}
+
+/// Its branch gets an open end, as when the main itself goes.
+void EraseRepair::releaseFromMain(AcDbObjectId collarId) {
+    auto& collar = required(writeLive<ZIRNPathwayConnector>(collarId, OnLock::kRefuse));
+    const AcDbObjectIdArray runs = collar.connections().ids();
+    for (const AcDbObjectId id : runs) {
+        const auto* run = readLive<ZIRNPathwaySegment>(id);
+        if (run && run->hasAttachedConnector(collarId)) {
+            mustChange(*run).removeAttachedConnector(collarId);
+            letGo(collar, id);
+        }
+    }
+    collar.redimension();
+}
+
+EraseOutcome refuse(const EraseRefused& refused) {
+    enterAborted();
+    enterReason(refused.refusal);
+    return refused.outcome;
+}
+
 }  // namespace
 
 EraseOutcome repairAfterErase(const AcDbObjectIdArray& ids, bool skipFloorOrigo) {
@@ -626,9 +690,9 @@ EraseOutcome repairAfterErase(const AcDbObjectIdArray& ids, bool skipFloorOrigo)
         repair.run();
         transaction.commit();
         return EraseOutcome::kRepaired;
-    } catch (const Refusal& refusal) {
-        return refusal.outcome;
+    } catch (const EraseRefused& refused) {
+        return refuse(refused);
     } catch (const CannotChange&) {
-        return EraseOutcome::kRefusedWithMessage;
+        return refuse({.refusal = {.reason = TextId::kCannotChangeObject}});
     }
 }

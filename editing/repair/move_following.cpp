@@ -105,9 +105,30 @@ struct ZIRNMoveInformation::Joint {
     bool hasReduction() const { return neighbour.findPortReduction(portIndex); }
     /// A reduction bridges as much as the run is wide.
     bool reductionReaches() const { return offAxis() <= run.getDuctSize().first; }
+
+    /// A run may swing in the plane of its bend only.
+    bool staysInPlaneOf(const ZIRNPathwayConnector& bend) const {
+        if (!runWasMoved) {
+            return neighbourMove.length() <= kLeastMove || offAxis() <= kLeastMove ||
+                   std::abs(bend.direction().z) >= kFlatBend;
+        }
+        if (!isTurned() || turn() > kReversingTurn) {
+            return true;
+        }
+        const AcGeVector3d axis = runBefore.firstVector.crossProduct(run.getXDirection());
+        const double lean = axis.angleTo(bend.direction());
+        return lean <= kBendAxisPlay || lean >= kReversingTurn;
+    }
+
+    Verdict refused(const LanguageText& reason) const {
+        return Refusal{neighbour.objectId(), reason};
+    }
+    Verdict unless(bool isGood, const LanguageText& reason) const {
+        return isGood ? std::nullopt : refused(reason);
+    }
 };
 
-bool ZIRNMoveInformation::followSegments() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegments() {
     const int rows = parts_.count();
     for (int row = 0; row < rows; ++row) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
@@ -115,49 +136,46 @@ bool ZIRNMoveInformation::followSegments() {
             continue;
         }
         const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(part);
-        if (!(run ? fitMovedRun(*run, row) : fitRunsTo(*part, rows))) {
-            return reportAborted();
+        if (Verdict refusal = run ? fitMovedRun(*run, row) : fitRunsTo(*part, rows)) {
+            return refusal;
         }
     }
-    return true;
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::fitMovedRun(const ZIRNPathwaySegment& run, int row) {
-    for (const AcDbObjectId id : connectionsOf(run)) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitMovedRun(const ZIRNPathwaySegment& run,
+                                                              int row) {
+    return firstRefusal(connectionsOf(run), [&](AcDbObjectId id) {
         const ZIRNPathwayObject* neighbour = readLive<ZIRNPathwayObject>(id);
-        if (neighbour && !fitSegmentEnd(run, row, *neighbour)) {
-            return false;
-        }
-    }
-    return true;
+        return neighbour ? fitSegmentEnd(run, row, *neighbour) : std::nullopt;
+    });
 }
 
-bool ZIRNMoveInformation::fitRunsTo(const ZIRNPathwayObject& part, int movedRows) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitRunsTo(const ZIRNPathwayObject& part,
+                                                            int movedRows) {
     if (!holdsRunEnds(part)) {
-        return true;
+        return std::nullopt;
     }
     const AcDbObjectIdArray connections = connectionsOf(part);
     const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part);
-    if (component && !component->isAngleComponent() &&
-        !recentreComponent(*component, connections)) {
-        return false;
+    if (component && !component->isAngleComponent()) {
+        if (Verdict refusal = recentreComponent(*component, connections)) {
+            return refusal;
+        }
     }
-    for (const AcDbObjectId id : connections) {
+    return firstRefusal(connections, [&](AcDbObjectId id) {
         const int row = rowOf(id);
         const bool hasOwnTurn = row != kNoRow && row < movedRows;
         const ZIRNPathwaySegment* run = hasOwnTurn ? nullptr : readLive<ZIRNPathwaySegment>(id);
-        if (run && !fitSegmentEnd(*run, kNoRow, part)) {
-            return false;
-        }
-    }
-    return true;
+        return run ? fitSegmentEnd(*run, kNoRow, part) : std::nullopt;
+    });
 }
 
-bool ZIRNMoveInformation::fitSegmentEnd(const ZIRNPathwaySegment& run, int row,
-                                        const ZIRNPathwayObject& neighbour) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitSegmentEnd(
+    const ZIRNPathwaySegment& run, int row, const ZIRNPathwayObject& neighbour) {
     const int portCount = neighbour.getPortCount();
     if (portCount < 1) {
-        return false;
+        return Refusal{neighbour.objectId(), TextId::kUnidentifiedPart};
     }
     const EntityPose* before = recordedPose(neighbour.objectId());
     Joint joint{
@@ -171,32 +189,34 @@ bool ZIRNMoveInformation::fitSegmentEnd(const ZIRNPathwaySegment& run, int row,
     const double neighbourMove = joint.neighbourMove.length();
     if (joint.end().distanceTo(joint.endBefore()) < kLeastMove) {
         if (neighbourMove < kLeastMove && !joint.isTurned()) {
-            return true;
+            return std::nullopt;
         }
-        if (neighbourMove > kLeastMove &&
-            !slideEnd(joint, joint.endDue(), joint.runBefore.firstVector)) {
-            return false;
+        if (neighbourMove > kLeastMove) {
+            if (Verdict refusal = slideEnd(joint, joint.endDue(), joint.runBefore.firstVector)) {
+                return refusal;
+            }
         }
     }
     return fitNeighbour(joint);
 }
 
-bool ZIRNMoveInformation::slideEnd(const Joint& joint, const AcGePoint3d& target,
-                                   const AcGeVector3d& along) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::slideEnd(const Joint& joint,
+                                                           const AcGePoint3d& target,
+                                                           const AcGeVector3d& along) {
     ZIRNPathwaySegment& run = mustChange(joint.run);
     record(run);
     run.moveNearerEndAlongAxis(joint.end(), target);
     if (run.getXDirection().angleTo(along) > kTurnedRound ||
         run.lengthFactor() < run.minimumLength()) {
-        return refuse(run, TextId::kRunTurnedOrTooShort);
+        return Refusal{run.objectId(), TextId::kRunTurnedOrTooShort};
     }
-    return true;
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::fitNeighbour(const Joint& joint) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitNeighbour(const Joint& joint) {
     const ZIRNPathwayObject& neighbour = joint.neighbour;
     if (const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&neighbour)) {
-        return acceptsConnector(joint, *connector);
+        return fitConnector(joint, *connector);
     }
     if (const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&neighbour)) {
         return PartClassify::isAirDevice(*device) ? fitAirDevice(joint, *device) : fitDevice(joint);
@@ -206,84 +226,81 @@ bool ZIRNMoveInformation::fitNeighbour(const Joint& joint) {
     }
     if (const ZIRNPathwayFlowNode* node = ZIRNPathwayFlowNode::cast(&neighbour)) {
         if (joint.isTurned() && node->flowNodeType() > FlowNodeType::kThis) {
-            return refuse(*node, TextId::kRunOfFlowNodeRotated);
+            return joint.refused(TextId::kRunOfFlowNodeRotated);
         }
-        return joint.residual() <= kFlowNodePlay;
+        return joint.unless(joint.residual() <= kFlowNodePlay, TextId::kOffItsRun);
     }
     if (ZIRNPathwayBox::cast(&neighbour)) {
-        return !joint.isTurned() || refuse(neighbour, TextId::kRunOfBoxRotated);
+        return joint.unless(!joint.isTurned(), TextId::kRunOfBoxRotated);
     }
-    return refuse(neighbour, TextId::kUnidentifiedPart);
+    return joint.refused(TextId::kUnidentifiedPart);
 }
 
 /// The ends of its runs come onto its ports when the component is refitted.
-bool ZIRNMoveInformation::fitComponent(const Joint& joint) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitComponent(const Joint& joint) {
     if (joint.isTurned()) {
-        return false;
+        return joint.refused(TextId::kRunTurnedAtPart);
     }
     if (joint.residual() < kLeastMove) {
-        return true;
+        return std::nullopt;
     }
     if (joint.hasReduction()) {
-        return joint.reductionReaches();
+        return joint.unless(joint.reductionReaches(), TextId::kOffItsRun);
     }
     if (!joint.isNearAxis(kPulledOntoAxis)) {
-        return false;
+        return joint.refused(TextId::kOffItsRun);
     }
     const AcGeVector3d ontoAxis = joint.footOfPort() - joint.port.point;
     if (!ontoAxis.isZeroLength(kInPlace)) {
         ZIRNPathwayObject& component = mustChange(joint.neighbour);
         component.setPosition(component.position() + ontoAxis);
     }
-    return true;
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitAirDevice(const Joint& joint,
+                                                               const ZIRNPathwayDevice& device) {
     if (joint.hasReduction()) {
-        return !joint.isTurned() && joint.reductionReaches();
+        return joint.isTurned() ? joint.refused(TextId::kRunTurnedAtPart)
+                                : joint.unless(joint.reductionReaches(), TextId::kOffItsRun);
     }
     if (!joint.isNearAxis(kPulledOntoAxis)) {
-        return false;
+        return joint.refused(TextId::kOffItsRun);
     }
     const AcGePoint3d foot = joint.footOfPort();
     const AcGeVector3d along = joint.run.getXDirection();
-    if (joint.end().distanceTo(foot) >= kLeastMove && !slideEnd(joint, foot, along)) {
-        return false;
+    if (joint.end().distanceTo(foot) >= kLeastMove) {
+        if (Verdict refusal = slideEnd(joint, foot, along)) {
+            return refusal;
+        }
     }
     const AcGeVector3d outwards = joint.atStart ? -along : along;
     if (!joint.port.point.isEqualTo(foot, kInPlace) ||
         !joint.port.direction.isEqualTo(-outwards, kInPlace)) {
         placeAt(mustChange(device), foot, outwards);
     }
-    return true;
+    return std::nullopt;
 }
 
 /// Radiators and the like stay where they are, and do not fetch their pipes themselves.
-bool ZIRNMoveInformation::fitDevice(const Joint& joint) {
-    if (joint.isTurned() || !joint.isNearAxis(kLeftBesideAxis)) {
-        return false;
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitDevice(const Joint& joint) {
+    if (joint.isTurned()) {
+        return joint.refused(TextId::kRunTurnedAtPart);
     }
-    return joint.residual() < kLeastMove ||
-           slideEnd(joint, joint.endDue(), joint.runBefore.firstVector);
+    if (!joint.isNearAxis(kLeftBesideAxis)) {
+        return joint.refused(TextId::kOffItsRun);
+    }
+    return joint.residual() < kLeastMove
+               ? std::nullopt
+               : slideEnd(joint, joint.endDue(), joint.runBefore.firstVector);
 }
 
-bool ZIRNMoveInformation::acceptsConnector(const Joint& joint,
-                                           const ZIRNPathwayConnector& connector) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitConnector(
+    const Joint& joint, const ZIRNPathwayConnector& connector) {
     if (connector.connectionCount() == 1) {
-        return joint.residual() < kLeastMove || joint.offAxis() <= kLeftBesideAxis;
+        return joint.unless(joint.residual() < kLeastMove || joint.offAxis() <= kLeftBesideAxis,
+                            TextId::kOffItsRun);
     }
-    if (connector.connectionCount() != 2 || connector.partType() != PartType::kBend) {
-        return true;
-    }
-    if (!joint.runWasMoved) {
-        return joint.neighbourMove.length() <= kLeastMove || joint.offAxis() <= kLeastMove ||
-               std::abs(connector.direction().z) >= kFlatBend;
-    }
-    if (!joint.isTurned() || joint.turn() > kReversingTurn) {
-        return true;
-    }
-    // A run may swing in the plane of its bend only.
-    const AcGeVector3d axis = joint.runBefore.firstVector.crossProduct(joint.run.getXDirection());
-    const double lean = axis.angleTo(connector.direction());
-    return lean <= kBendAxisPlay || lean >= kReversingTurn;
+    const bool isBend = connector.connectionCount() == 2 && connector.partType() == PartType::kBend;
+    return joint.unless(!isBend || joint.staysInPlaneOf(connector), TextId::kBendTwisted);
 }

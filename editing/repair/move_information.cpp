@@ -2,11 +2,14 @@
 
 #include "editing/repair/move_information.h"
 
-#include "drawing/coordinates/floor_frame.h"
+#include <algorithm>
+#include <array>
+#include <span>
+
 #include "drawing/database_queries.h"
+#include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_steps.h"
-#include "parts/part_dwp.h"
 #include "parts/warnings.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
@@ -16,6 +19,26 @@
 #include "platform/libraries/zor/messages.h"
 
 using namespace MoveStep;
+
+namespace {
+
+/// The planner must unlock a layer, or mend the drawing, before he tries again.
+constexpr std::array kAlwaysInBox = {TextId::kCannotChangeObject.id,
+                                     TextId::kCannotOpenAccessoryHost.id};
+/// What the product's own moves show in a message box. The other reasons they print.
+constexpr std::array kOwnMovesInBox = {
+    TextId::kObjectsInsideEachOther.id, TextId::kRunTurnedOrTooShort.id,
+    TextId::kUnidentifiedPart.id,       TextId::kRunOfBoxRotated.id,
+    TextId::kRunOfFlowNodeRotated.id,   TextId::kConnectorNotRedimensioned.id,
+    TextId::kConnectorTypeUndefined.id, TextId::kBranchTooShortOrLong.id,
+    TextId::kBoxNotRedimensioned.id,
+};
+
+bool contains(std::span<const int> textIds, const LanguageText& text) {
+    return std::ranges::find(textIds, text.id) != textIds.end();
+}
+
+}  // namespace
 
 bool ZIRNMoveInformation::recordObject(const AcDbObject& object) {
     return recording_ && record(object);
@@ -27,6 +50,10 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
         return false;
     }
     object.dwgOut(state->second);
+    const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(&object);
+    if (host) {
+        check_.watch(*host);
+    }
 
     const EntityKind kind = entityKindOf(&object);
     if (kind == EntityKind::kDimLine) {
@@ -39,7 +66,7 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
         parts_.addPart(part);
         frames_.push_back(frameOfPart(*part));
     }
-    if (const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(&object)) {
+    if (host) {
         recordAttached(*host);
     }
     return true;
@@ -115,25 +142,10 @@ int ZIRNMoveInformation::reportPartWarning(AcDbObjectId id, int textId,
         showStretchError(textId, english);
         return -1;
     }
-    const int number = warn_setType(kNewWarning, WarningType::kPart);
-    AcGePoint3d place;
-    if (const AcDbObjectPointer<ZIRNPathwayObject> part{id}) {
-        place = part->position();
-        PartDwp record(*part, RecordMode::kGeneral);
-        record.position = toFloorPoint(place);
-        warn_setDwp(number, record);
-    }
-    if (const EntityPose* before = recordedPose(id)) {
-        place = midpoint(before->firstPoint, before->secondPoint);
-    }
-    warn_setPosition(number, toFloorPoint(place));
-    if (textId != 0) {
-        warn_setMsgID(number, textId);
-    }
-    if (english) {
-        warn_setMsg(number, english);
-    }
-    return number;
+    const EntityPose* before = recordedPose(id);
+    return enterReason(
+        {id, {textId, english}},
+        before ? std::optional(midpoint(before->firstPoint, before->secondPoint)) : std::nullopt);
 }
 
 int ZIRNMoveInformation::reportObjectWarning(const AcDbObject* object, int textId,
@@ -141,9 +153,17 @@ int ZIRNMoveInformation::reportObjectWarning(const AcDbObject* object, int textI
     return object ? reportPartWarning(object->objectId(), textId, english) : -1;
 }
 
-bool ZIRNMoveInformation::refuse(const AcDbObject& part, const LanguageText& reason) const {
-    reportObjectWarning(&part, reason.id, reason.english);
-    return false;
+void ZIRNMoveInformation::report(const Refusal& refusal) const {
+    const LanguageText& reason = refusal.reason;
+    enterAborted();
+    if (contains(kAlwaysInBox, reason)) {
+        vyp_msgbox(nullptr, MessageKind::kWarning, reason.text());
+    }
+    if (useWarnings_ || contains(kOwnMovesInBox, reason)) {
+        reportPartWarning(refusal.part, reason.id, reason.english);
+    } else {
+        printMessage("\n%s.\n", reason.text());
+    }
 }
 
 bool showStretchError(int textId, const char16_t* english) {

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "drawing/object_arrays.h"
+#include "editing/repair/network_check.h"
+#include "editing/repair/refusal.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/libraries/util/strings.h"
 #include "project/edit_collectors.h"
@@ -16,13 +18,13 @@ class ZIRNPathwayDevice;
 class ZIRNPathwayObject;
 class ZIRNPathwaySegment;
 struct dwptype;
-struct LanguageText;
 
 /// Keeps networks connected when their parts are moved, stretched, turned or mirrored.
 ///
 /// It serves one edit. Hand it each object before that is changed, then run one pass, which makes
 /// the neighbours follow. After true call `refreshGraphics`. After false the pass has taken back
-/// its own repairs, and `restoreObjects` takes back the edit.
+/// its own repairs, has entered "Command aborted" and the reason in the warning list, and
+/// `restoreObjects` takes back the edit.
 ///
 /// All objects are of the working drawing. A pass throws nothing and leaves no transaction open.
 class ZIRNMoveInformation : public IMoveCollector {
@@ -44,7 +46,8 @@ public:
 
     // Telling why an edit is refused. All three answer the warning's number, or -1 for none.
 
-    /// With false, reasons are shown in message boxes and not entered in the warning list.
+    /// With false, reasons are told in message boxes or on the command line, and not entered in the
+    /// warning list.
     void setUseWarnings(bool useWarnings) { useWarnings_ = useWarnings; }
     int reportWarning(const dwptype& part, const ustr& text) const;
     /// The warning marks the place that the part had before the edit. Id 0 and null are no text.
@@ -67,24 +70,31 @@ private:
     int rowOf(AcDbObjectId id) const;
     /// Null for a part without a row. Valid until the next one is recorded.
     const EntityPose* recordedPose(AcDbObjectId id) const;
-    /// Reports the reason on the part, and answers false.
-    bool refuse(const AcDbObject& part, const LanguageText& reason) const;
+    /// Enters "Command aborted", and then the reason.
+    void report(const Refusal& refusal) const;
 
-    // The passes. Their steps work in the pass's transaction, and false refuses the edit.
+    // The passes. Their steps work in the pass's transaction.
+
+    using Verdict = std::optional<Refusal>;
 
     void beginPass();
-    /// In a transaction, which is aborted when they answer false or throw.
-    bool runPass(const std::function<bool()>& steps);
-    bool repairMove();
-    bool repairRotation();
+    /// In a transaction, which is aborted when they refuse the edit or throw. Answers whether they
+    /// did neither, and reports a refusal.
+    bool runPass(const std::function<Verdict()>& steps);
+    /// Up to the first that refuses the edit.
+    template <class... Steps>
+    Verdict inOrder(Steps... steps);
+    Verdict repairMove();
+    Verdict repairRotation();
     void dropSectionPartStates();
     void dropVoidStates();
-    bool followSegmentEnds();
+    Verdict followSegmentEnds();
+    Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
-    bool checkTypeLockedConnectors() const;
-    bool checkNonSegmentNeighbours() const;
-    bool checkTypeCConnectors() const;
+    Verdict checkTypeLockedConnectors() const;
+    Verdict checkNonSegmentNeighbours() const;
+    Verdict checkTypeCConnectors() const;
     /// Whether a connector of that kind is joined to the part, or sits on it, and has no row.
     bool leavesBehind(const ZIRNPathwayObject& part,
                       bool (*isOfKind)(const ZIRNPathwayConnector&)) const;
@@ -94,55 +104,53 @@ private:
     // Packages and rotations.
 
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
-    bool applyPackageRules();
-    bool applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
+    Verdict applyPackageRules();
+    Verdict applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
     /// Those that have no row go as one body with a part whose frame has changed like that.
-    bool takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
-                   const AcGeMatrix3d& to);
+    Verdict takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
+                      const AcGeMatrix3d& to);
     /// A rotation repairs nothing, so what a package has taken along must leave nothing behind.
-    bool takenAlongPartsKeepNeighbours() const;
-    bool acceptRotation() const;
+    Verdict takenAlongPartsKeepNeighbours() const;
+    Verdict acceptRotation() const;
     bool holdsWholeNetworks() const;
     bool allHaveRows(const AcDbObjectIdArray& ids) const;
 
     // Runs meet their neighbours again.
 
-    bool followSegments();
-    bool fitMovedRun(const ZIRNPathwaySegment& run, int row);
+    Verdict followSegments();
+    Verdict fitMovedRun(const ZIRNPathwaySegment& run, int row);
     /// Of a moved part, the runs that are not among the first `movedRows`.
-    bool fitRunsTo(const ZIRNPathwayObject& part, int movedRows);
-    bool fitSegmentEnd(const ZIRNPathwaySegment& run, int row, const ZIRNPathwayObject& neighbour);
+    Verdict fitRunsTo(const ZIRNPathwayObject& part, int movedRows);
+    Verdict fitSegmentEnd(const ZIRNPathwaySegment& run, int row,
+                          const ZIRNPathwayObject& neighbour);
     /// Along the run's axis, to the foot of `target`. The run must still point `along` afterwards.
-    bool slideEnd(const Joint& joint, const AcGePoint3d& target, const AcGeVector3d& along);
-    bool fitNeighbour(const Joint& joint);
-    bool fitDevice(const Joint& joint);
-    bool fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device);
-    static bool fitComponent(const Joint& joint);
-    static bool acceptsConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
+    Verdict slideEnd(const Joint& joint, const AcGePoint3d& target, const AcGeVector3d& along);
+    Verdict fitNeighbour(const Joint& joint);
+    Verdict fitDevice(const Joint& joint);
+    Verdict fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device);
+    static Verdict fitComponent(const Joint& joint);
+    static Verdict fitConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
     /// Puts a moved valve or damper back on the line of its runs, as far along as they have room.
-    static bool recentreComponent(const ZIRNPathwayComponent& component,
-                                  const AcDbObjectIdArray& connections);
+    static Verdict recentreComponent(const ZIRNPathwayComponent& component,
+                                     const AcDbObjectIdArray& connections);
 
     // Fittings take their new shapes.
 
-    bool collectRefitSet();
-    bool refitNeighbours();
-    bool refit(const ZIRNPathwayObject& part);
-    bool refitConnector(const ZIRNPathwayConnector& connector);
-    bool refitComponent(const ZIRNPathwayComponent& component);
+    Verdict collectRefitSet();
+    Verdict refitNeighbours();
+    Verdict refit(const ZIRNPathwayObject& part);
+    Verdict refitConnector(const ZIRNPathwayConnector& connector);
+    Verdict refitComponent(const ZIRNPathwayComponent& component);
     /// Whether a run has left the part's port, or has turned at it.
     bool mustFollow(const ZIRNPathwayObject& part) const;
-    bool checkOverlap(const AcDbObjectIdArray& connections) const;
-    bool angleComponentsKeepRightAngle() const;
-    /// A refitted part may swing its run about the far end, but not round a component there.
-    bool runsStayOnTheirSides() const;
+    static Verdict checkOverlap(const AcDbObjectIdArray& connections);
+    Verdict angleComponentsKeepRightAngle() const;
+    Verdict settleNetwork() { return check_.settle(); }
 
     // Dimension lines, accessories and grilles follow.
 
-    bool updateReferences();
-    /// A fitting that is refitted takes the ends of all its runs along, also of those not moved.
-    void reseatGrillesOfSwungRuns() const;
-    bool updateReferencesOf(const ZIRNObjRefArray& rows);
+    Verdict updateReferences();
+    Verdict updateReferencesOf(const ZIRNObjRefArray& rows);
 
     bool useWarnings_ = true;
     bool recording_ = true;
@@ -160,6 +168,7 @@ private:
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;
     AcDbObjectIdArray refitSet_;
+    NetworkCheck check_;
 };
 
 /// The record of a stretch, which never mirrors.

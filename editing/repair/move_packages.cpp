@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "editing/repair/relink.h"
@@ -43,67 +44,74 @@ bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before) {
 
 }  // namespace
 
-bool ZIRNMoveInformation::applyPackageRules() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRules() {
     for (int row = 0, rows = parts_.count(); row < rows; ++row) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
-        if (part && !part->livePackageMainPart().isNull() && !applyPackageRulesOf(*part, row)) {
-            return false;
+        const bool isPacked = part && !part->livePackageMainPart().isNull();
+        if (Verdict refusal = isPacked ? applyPackageRulesOf(*part, row) : std::nullopt) {
+            return refusal;
         }
     }
-    return true;
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part, int row) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRNPathwayObject& part,
+                                                                      int row) {
     const AcDbObjectId mainId = part.packageMainPart();
     const bool mainMoved = parts_.contains(mainId);
     if (mainMoved && mainId != part.objectId()) {
-        return true;  // The main part's own row decides.
+        return std::nullopt;  // The main part's own row decides.
     }
     const ZIRNPathwayObject* main = readLive<ZIRNPathwayObject>(mainId);
     if (!main) {
-        return false;
+        return Refusal{part.objectId(), TextId::kPackageFollowsMainPart};
     }
     const AcDbObjectIdArray members = main->livePackageParts();
-    const bool allMoved = allHaveRows(members);
-
-    const std::int32_t behaviour = main->packageBehaviour();
-    if (!(behaviour & PackageBehaviour::kMoveAll)) {
-        if (behaviour & PackageBehaviour::kMoveNone) {
-            return allMoved;
-        }
-        return mainMoved || !(behaviour & PackageBehaviour::kMoveMain);
+    if (allHaveRows(members)) {
+        return std::nullopt;
     }
-    return allMoved || takeAlong(members, frames_[row], frameOfPart(part));
+    const std::int32_t behaviour = main->packageBehaviour();
+    if (behaviour & PackageBehaviour::kMoveAll) {
+        return takeAlong(members, frames_[row], frameOfPart(part));
+    }
+    if (behaviour & PackageBehaviour::kMoveNone) {
+        return Refusal{part.objectId(), TextId::kPackageStaysTogether};
+    }
+    if ((behaviour & PackageBehaviour::kMoveMain) && !mainMoved) {
+        return Refusal{part.objectId(), TextId::kPackageFollowsMainPart};
+    }
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
-                                    const AcGeMatrix3d& to) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members,
+                                                            const AcGeMatrix3d& from,
+                                                            const AcGeMatrix3d& to) {
     if (!isInvertible(from) || !isInvertible(to)) {
-        return false;
+        return Refusal{members.first(), TextId::kPackageStaysTogether};
     }
     const AcGeMatrix3d motion = to * from.inverse();
-    for (const AcDbObjectId id : members) {
+    return firstRefusal(members, [&](AcDbObjectId id) -> Verdict {
         if (parts_.contains(id)) {
-            continue;
+            return std::nullopt;
         }
         ZIRNPart* member = writeLive<ZIRNPart>(id);
         if (!member) {
-            return false;
+            return Refusal{id, TextId::kPackageStaysTogether};
         }
         record(*member);
         member->transformBy(motion);
-    }
-    return true;
+        return std::nullopt;
+    });
 }
 
-bool ZIRNMoveInformation::takenAlongPartsKeepNeighbours() const {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::takenAlongPartsKeepNeighbours() const {
     for (int row = editedRows_; row < parts_.count(); ++row) {
         const auto* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
         if (part && hasMoved(*part, parts_.poseAt(row)) && !allHaveRows(partsJoinedTo(*part))) {
-            return false;
+            return Refusal{part->objectId(), TextId::kNetworkTurnsAsAWhole};
         }
     }
-    return true;
+    return std::nullopt;
 }
 
 bool ZIRNMoveInformation::holdsWholeNetworks() const {
@@ -114,16 +122,19 @@ bool ZIRNMoveInformation::holdsWholeNetworks() const {
     });
 }
 
-bool ZIRNMoveInformation::acceptRotation() const {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::acceptRotation() const {
     if (holdsWholeNetworks()) {
-        return true;
+        return std::nullopt;
     }
-    const auto* part = parts_.count() == 1 ? readLive<ZIRNPathwayObject>(parts_.idAt(0)) : nullptr;
-    if (!part || !turnsOnItsAxis(*part)) {
-        return false;
+    const AcDbObjectId first = parts_.idAt(0);
+    const auto* part = parts_.count() == 1 ? readLive<ZIRNPathwayObject>(first) : nullptr;
+    if (part && turnsOnItsAxis(*part)) {
+        const EntityPose& before = parts_.poseAt(0);
+        const AcGePoint3d positionBefore = midpoint(before.firstPoint, before.secondPoint);
+        if (part->position().distanceTo(positionBefore) < kLeastMove &&
+            part->getReferenceDirection().isEqualTo(before.firstVector)) {
+            return std::nullopt;
+        }
     }
-    const EntityPose& before = parts_.poseAt(0);
-    const AcGePoint3d positionBefore = midpoint(before.firstPoint, before.secondPoint);
-    return part->position().distanceTo(positionBefore) < kLeastMove &&
-           part->getReferenceDirection().isEqualTo(before.firstVector);
+    return Refusal{first, TextId::kNetworkTurnsAsAWhole};
 }

@@ -36,12 +36,13 @@ AcDbObjectIdArray neighboursAndCollarsOf(const ZIRNPathwayObject& part) {
     return ids;
 }
 
-/// Whether all pathway objects among the rows pass the test.
+/// Refuses the first pathway object among the rows that does not pass the test.
 template <class Test>
-bool allParts(const ZIRNObjRefArray& rows, Test test) {
-    return std::ranges::all_of(rows.ids(), [&](AcDbObjectId id) {
+std::optional<Refusal> refuseUnless(const ZIRNObjRefArray& rows, const LanguageText& reason,
+                                    Test test) {
+    return firstRefusal(rows.ids(), [&](AcDbObjectId id) -> std::optional<Refusal> {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
-        return !part || test(*part);
+        return !part || test(*part) ? std::nullopt : std::optional(Refusal{id, reason});
     });
 }
 
@@ -57,11 +58,13 @@ void dropStates(ZIRNObjRefArray& rows, std::map<AcDbObjectId, MyUndoFiler>& stat
 bool ZIRNMoveInformation::apply(bool mirror) {
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
+        report({.reason = TextId::kNoProjectForDrawing});
         return false;
     }
     mirrored_ = mirror;
     beginPass();
     if (mirror && !sectionParts_.isEmpty()) {
+        report({sectionParts_.idAt(0), TextId::kSectionPartMirrored});
         return false;
     }
     runPass([this] { return updateReferencesOf(sectionParts_); });
@@ -76,14 +79,15 @@ bool ZIRNMoveInformation::apply(bool mirror) {
 
 bool ZIRNMoveInformation::applyRotation() {
     ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (!project) {
+    beginPass();
+    if (!project || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
+        report({.reason = TextId::kNoProjectForDrawing});
         return false;
     }
-    beginPass();
-    return isConnectedToCurrentProject() == ProjectConnection::kConnected && runPass([&] {
-               project->refreshDefaults();
-               return repairRotation();
-           });
+    return runPass([&] {
+        project->refreshDefaults();
+        return repairRotation();
+    });
 }
 
 void ZIRNMoveInformation::beginPass() {
@@ -92,18 +96,21 @@ void ZIRNMoveInformation::beginPass() {
     closeRecordedObjects();
 }
 
-bool ZIRNMoveInformation::runPass(const std::function<bool()>& steps) {
+bool ZIRNMoveInformation::runPass(const std::function<Verdict()>& steps) {
+    Verdict refusal;
     try {
         Transaction transaction;
-        if (steps()) {
+        refusal = steps();
+        if (!refusal) {
             transaction.commit();
             return true;
         }
     } catch (const CannotChange&) {
-        reportAborted(TextId::kCannotChangeObject);
+        refusal = {.reason = TextId::kCannotChangeObject};
     } catch (...) {
-        reportAborted();
+        refusal = {.reason = TextId::kUnknownError};
     }
+    report(*refusal);
     // The abort has put these back. Their saved states may hold what earlier steps had done.
     for (int row = editedRows_; row < parts_.count(); ++row) {
         savedStates_.erase(parts_.idAt(row));
@@ -111,31 +118,32 @@ bool ZIRNMoveInformation::runPass(const std::function<bool()>& steps) {
     return false;
 }
 
-bool ZIRNMoveInformation::repairMove() {
-    if (!(followSegmentEnds() && checkTypeLockedConnectors() && checkNonSegmentNeighbours() &&
-          checkTypeCConnectors() && applyPackageRules())) {
-        return false;
-    }
-    if (!(followSegments() && collectRefitSet() && refitNeighbours() &&
-          angleComponentsKeepRightAngle() && runsStayOnTheirSides())) {
-        return reportAborted();
-    }
-    if (!updateReferences()) {
-        return false;
-    }
-    reseatGrillesOfSwungRuns();
-    refreshMovedElevations();
-    refreshRooms();
-    return true;
+template <class... Steps>
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
+    Verdict refusal;
+    static_cast<void>(((refusal = (this->*steps)()) || ...));
+    return refusal;
 }
 
-bool ZIRNMoveInformation::repairRotation() {
-    if (!(acceptRotation() && collectRefitSet() && refitNeighbours() && applyPackageRules() &&
-          takenAlongPartsKeepNeighbours())) {
-        return false;
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
+    using This = ZIRNMoveInformation;
+    Verdict refusal = inOrder(
+        &This::followSegmentEnds, &This::checkTypeLockedConnectors,
+        &This::checkNonSegmentNeighbours, &This::checkTypeCConnectors, &This::applyPackageRules,
+        &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
+        &This::angleComponentsKeepRightAngle, &This::updateReferences, &This::settleNetwork);
+    if (!refusal) {
+        refreshMovedElevations();
+        refreshRooms();
     }
-    reseatGrillesOfSwungRuns();
-    return true;
+    return refusal;
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
+    using This = ZIRNMoveInformation;
+    return inOrder(&This::acceptRotation, &This::collectRefitSet, &This::refitNeighbours,
+                   &This::applyPackageRules, &This::takenAlongPartsKeepNeighbours,
+                   &This::settleNetwork);
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {
@@ -148,23 +156,28 @@ void ZIRNMoveInformation::dropVoidStates() {
 
 // The end of a run drags its fitting along.
 
-bool ZIRNMoveInformation::followSegmentEnds() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegmentEnds() {
     for (int row = 0; row < editedRows_; ++row) {
-        const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
-        if (!run) {
-            continue;
-        }
+        const auto* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
+        // A copy, since each fitting that is dragged adds a row.
         const EntityPose before = parts_.poseAt(row);
-        for (const AcDbObjectId id : connectionsOf(*run)) {
-            const auto* neighbour = parts_.contains(id) ? nullptr : readLive<ZIRNPathwayObject>(id);
-            if (neighbour && !dragNeighbour(*neighbour, before, *run)) {
-                reportAborted();
-                postObjectMessage(id, kPlainMessage, TextId::kTooCloseToWrongEnd.text());
-                return false;
-            }
+        if (Verdict refusal = run ? followEndsOf(*run, before) : std::nullopt) {
+            return refusal;
         }
     }
-    return true;
+    return std::nullopt;
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::followEndsOf(const ZIRNPathwaySegment& run,
+                                                               const EntityPose& before) {
+    return firstRefusal(connectionsOf(run), [&](AcDbObjectId id) -> Verdict {
+        const auto* neighbour = parts_.contains(id) ? nullptr : readLive<ZIRNPathwayObject>(id);
+        if (!neighbour || dragNeighbour(*neighbour, before, run)) {
+            return std::nullopt;
+        }
+        postObjectMessage(id, kPlainMessage, TextId::kTooCloseToWrongEnd.text());
+        return Refusal{id, TextId::kTooCloseToWrongEnd};
+    });
 }
 
 bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
@@ -205,8 +218,8 @@ bool ZIRNMoveInformation::leavesBehind(const ZIRNPathwayObject& part,
 
 /// A type-locked connector cannot change its shape, so it moves with all its neighbours or not at
 /// all.
-bool ZIRNMoveInformation::checkTypeLockedConnectors() const {
-    return allParts(parts_, [this](const ZIRNPathwayObject& part) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkTypeLockedConnectors() const {
+    return refuseUnless(parts_, TextId::kFittingNeedsNeighbours, [&](const auto& part) {
         const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&part);
         return connector && connector->isTypeLocked() ? allHaveRows(neighboursAndCollarsOf(part))
                                                       : !leavesBehind(part, isTypeLocked);
@@ -214,15 +227,15 @@ bool ZIRNMoveInformation::checkTypeLockedConnectors() const {
 }
 
 /// Only runs can give way.
-bool ZIRNMoveInformation::checkNonSegmentNeighbours() const {
-    return allParts(parts_, [](const ZIRNPathwayObject& part) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkNonSegmentNeighbours() const {
+    return refuseUnless(parts_, TextId::kNoRunBetweenParts, [](const auto& part) {
         return ZIRNPathwaySegment::cast(&part) ||
                std::ranges::all_of(connectionsOf(part), readLive<ZIRNPathwaySegment>);
     });
 }
 
-bool ZIRNMoveInformation::checkTypeCConnectors() const {
-    return allParts(parts_, [this](const ZIRNPathwayObject& part) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkTypeCConnectors() const {
+    return refuseUnless(parts_, TextId::kCollarDoesNotMove, [&](const auto& part) {
         const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&part);
         return !(connector && isCollar(*connector)) && !leavesBehind(part, isCollar);
     });

@@ -101,8 +101,8 @@ AcGeLineSeg3d roomIn(const Side& side, const AcGeVector3d& way, double reach,
 
 }  // namespace
 
-bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& component,
-                                            const AcDbObjectIdArray& connections) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::recentreComponent(
+    const ZIRNPathwayComponent& component, const AcDbObjectIdArray& connections) {
     std::vector<const ZIRNPathwaySegment*> runs;
     Obstacles obstacles;
     for (const AcDbObjectId id : connections) {
@@ -112,18 +112,18 @@ bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& componen
         }
     }
     if (runs.size() != 2) {
-        return true;
+        return std::nullopt;
     }
     const Side first(*runs[0], runs[1]->startPoint());
     const Side second(*runs[1], first.facingEnd);
     if (liesOnPort(component, first.facingEnd) && liesOnPort(component, second.facingEnd)) {
-        return true;
+        return std::nullopt;
     }
 
     const AcGeVector3d towardsFirst = (first.facingEnd - second.facingEnd).normal();
     const std::optional<Port> firstPort = portFacing(component, towardsFirst, kInLine);
     if (!firstPort) {
-        return false;
+        return Refusal{component.objectId(), TextId::kOffItsRun};
     }
     const AcGePoint3d centre = component.position();
     const AcGePoint3d home =
@@ -134,7 +134,7 @@ bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& componen
     const AcGeVector3d way = intoSecond ? -towardsFirst : towardsFirst;
     const std::optional<Port> leadingPort = portFacing(component, way, kInPlace);
     if (!leadingPort) {
-        return true;
+        return std::nullopt;
     }
 
     const AcGeLineSeg3d room =
@@ -145,5 +145,5 @@ bool ZIRNMoveInformation::recentreComponent(const ZIRNPathwayComponent& componen
     if (!place.isEqualTo(centre, kInPlace)) {
         mustChange(component).setPosition(place);
     }
-    return true;
+    return std::nullopt;
 }

@@ -86,29 +86,6 @@ void turnTo(ZIRNPart& part, const AcGeVector3d& xDirection, const AcGeVector3d& 
     }
 }
 
-/// A grille on a locked layer stays: the user has not moved its run. So does one that is further
-/// off than a refit can explain. That was left behind by a turn, which its caller must see and
-/// refuse.
-void keepGrillesOnWall(AcDbObjectId runId) {
-    constexpr double kLargestSwing = 5;
-    const auto* run = readLive<ZIRNPathwaySegment>(runId);
-    if (!run) {
-        return;
-    }
-    AcDbObjectIdArray grilles;
-    run->getAttachedDevices(grilles);
-    for (const AcDbObjectId id : grilles) {
-        const auto* grille = readLive<ZIRNPathwayDevice>(id);
-        const double gap = grille ? wayToWall(*grille, *run).length() : 0;
-        if (gap < kLeastMove || gap > kLargestSwing) {
-            continue;
-        }
-        if (auto* writable = writeLive<ZIRNPathwayDevice>(id)) {
-            reseatGrille(*writable, *run);
-        }
-    }
-}
-
 }  // namespace
 
 /// All operations throw `CannotChange` for what must be changed and does not open.
@@ -136,20 +113,19 @@ public:
         }
     }
 
-    /// Puts accessories and grilles back on their hosts. False, once reported, when one cannot be.
-    bool reseatAttached() {
-        for (const AcDbObjectId id : attachedList_) {
+    /// Puts accessories and grilles back on their hosts.
+    Verdict reseatAttached() {
+        return firstRefusal(attachedList_, [this](AcDbObjectId id) -> Verdict {
             AcDbObject& object = require(id);
             if (ZIRNAccessory* accessory = ZIRNAccessory::cast(&object)) {
-                if (!reseatAccessory(*accessory)) {
-                    return false;
-                }
-            } else if (ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&object);
-                       !device || !reseatSegmentDevice(*device)) {
-                return reportAborted();
+                return reseatAccessory(*accessory);
             }
-        }
-        return true;
+            ZIRNPathwayDevice* grille = ZIRNPathwayDevice::cast(&object);
+            if (!grille || !reseatSegmentDevice(*grille)) {
+                return Refusal{id, TextId::kGrilleLeavesRun};
+            }
+            return std::nullopt;
+        });
     }
 
     void moveReferences() const {
@@ -244,14 +220,13 @@ private:
                    : frame;
     }
 
-    bool reseatAccessory(ZIRNAccessory& accessory) {
+    Verdict reseatAccessory(ZIRNAccessory& accessory) {
         if (accessory.hostId().isNull()) {
-            return true;
+            return std::nullopt;
         }
-        const AcDbObject* carrier = readLive<AcDbObject>(accessory.hostId());
-        const ZIRNPathwayObject* host = ZIRNPathwayObject::cast(carrier);
+        const ZIRNPathwayObject* host = readLive<ZIRNPathwayObject>(accessory.hostId());
         if (!host) {
-            return carrier ? reportAborted() : reportAborted(TextId::kCannotOpenAccessoryHost);
+            return Refusal{accessory.objectId(), TextId::kCannotOpenAccessoryHost};
         }
         if (const std::optional<AcGePoint3d> place = placeOnHost(accessory, *host)) {
             const AcGePoint3d from = placeBefore(accessory);
@@ -259,7 +234,7 @@ private:
             accessory.updateFromHost();
             takeLabelsAlong(accessory, from, accessory.position());
         }
-        return true;
+        return std::nullopt;
     }
 
     /// Nothing when neither was moved.
@@ -331,26 +306,18 @@ private:
     std::unordered_set<AcDbObjectId> moving_;
 };
 
-bool ZIRNMoveInformation::updateReferences() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferences() {
     return updateReferencesOf(parts_);
 }
 
-void ZIRNMoveInformation::reseatGrillesOfSwungRuns() const {
-    for (const AcDbObjectId id : refitSet_) {
-        if (const auto* fitting = readLive<ZIRNPathwayObject>(id)) {
-            std::ranges::for_each(connectionsOf(*fitting), keepGrillesOnWall);
-        }
-    }
-}
-
-bool ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {
     Followers followers(*this);
     for (int row = 0; row < rows.count(); ++row) {
         followers.collect(rows.idAt(row), rows.poseAt(row));
     }
-    if (!followers.reseatAttached()) {
-        return false;
+    Verdict refusal = followers.reseatAttached();
+    if (!refusal) {
+        followers.moveReferences();
     }
-    followers.moveReferences();
-    return true;
+    return refusal;
 }

@@ -64,31 +64,18 @@ bool standsAtRightAngle(const ZIRNPathwayComponent& component) {
            first->getXDirection().isPerpendicularTo(second->getXDirection(), kRightAngle);
 }
 
-/// A component does not store which port serves which run, but goes by the side on which each lies.
-bool hasBothRunsOnOneSide(AcDbObjectId id) {
-    const ZIRNPathwayComponent* component = readLive<ZIRNPathwayComponent>(id);
-    if (!component || component->connectionCount() != 2) {
-        return false;
-    }
-    const ZIRNPathwaySegment* first = readLive<ZIRNPathwaySegment>(component->connections()[0]);
-    const ZIRNPathwaySegment* second = readLive<ZIRNPathwaySegment>(component->connections()[1]);
-    return first && second &&
-           component->findNearestPort(first->position()) ==
-               component->findNearestPort(second->position());
-}
-
 }  // namespace
 
-bool ZIRNMoveInformation::collectRefitSet() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::collectRefitSet() {
     refitSet_.removeAll();
-    for (const AcDbObjectId id : parts_.ids()) {
+    return firstRefusal(parts_.ids(), [this](AcDbObjectId id) -> Verdict {
         const AcDbObject* object = readLive<AcDbObject>(id);
         if (!object) {
-            return false;
+            return Refusal{id, TextId::kCannotOpen};
         }
         const ZIRNPathwayObject* part = ZIRNPathwayObject::cast(object);
         if (!part) {
-            continue;
+            return std::nullopt;
         }
         if (!ZIRNPathwaySegment::cast(part)) {
             refitSet_.append(id);
@@ -98,38 +85,38 @@ bool ZIRNMoveInformation::collectRefitSet() {
                 refitSet_.append(neighbour);
             }
         }
-    }
-    return true;
-}
-
-bool ZIRNMoveInformation::refitNeighbours() {
-    return std::ranges::all_of(refitSet_, [this](AcDbObjectId id) {
-        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
-        return !part || refit(*part);
+        return std::nullopt;
     });
 }
 
-bool ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitNeighbours() {
+    return firstRefusal(refitSet_, [this](AcDbObjectId id) {
+        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
+        return part ? refit(*part) : std::nullopt;
+    });
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {
+    check_.watch(part);
     if (const ZIRNPathwayComponent* component = ZIRNPathwayComponent::cast(&part)) {
         return refitComponent(*component);
     }
     const ZIRNPathwayConnector* connector = ZIRNPathwayConnector::cast(&part);
     const bool isDevice = ZIRNPathwayDevice::cast(&part);
     if (!connector && !isDevice && !ZIRNPathwayBox::cast(&part)) {
-        return true;
+        return std::nullopt;
     }
     if (!writeLive<ZIRNPathwayObject>(part.objectId()) && !mustFollow(part)) {
-        return true;
+        return std::nullopt;
     }
     ZIRNPathwayObject& writable = mustChange(part);
     if (connector) {
         return refitConnector(*connector);
     }
-    if (isDevice) {
-        writable.redimension(true);
-        return true;
+    if (!writable.redimension(/*align=*/isDevice) && !isDevice) {
+        return Refusal{part.objectId(), TextId::kBoxNotRedimensioned};
     }
-    return writable.redimension() || refuse(part, TextId::kBoxNotRedimensioned);
+    return std::nullopt;
 }
 
 bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
@@ -146,75 +133,68 @@ bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
     });
 }
 
-bool ZIRNMoveInformation::refitConnector(const ZIRNPathwayConnector& connector) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitConnector(
+    const ZIRNPathwayConnector& connector) {
+    const AcDbObjectId id = connector.objectId();
     const AcDbObjectIdArray connections = connectionsOf(connector);
     const double mainBefore = 2.0 * connector.portReach(0);
     const char typeBefore = connector.partType();
 
-    if (!redimensionObject(connector.objectId())) {
-        return refuse(connector, TextId::kConnectorNotRedimensioned);
+    if (!redimensionObject(id)) {
+        return Refusal{id, TextId::kConnectorNotRedimensioned};
     }
     if (typeBefore != PartType::kOpenEnd && connector.partType() == PartType::kOpenEnd) {
-        return refuse(connector, TextId::kConnectorTypeUndefined);
+        return Refusal{id, TextId::kConnectorTypeUndefined};
     }
     const double longestMain = std::max(
         {mainBefore, kAllowedMainLength, kAllowedMainInSizes * connector.getDuctSize().first});
     if (connections.length() > 2 && 2.0 * connector.portReach(0) > longestMain) {
-        return refuse(connector, TextId::kBranchTooShortOrLong);
+        return Refusal{id, TextId::kBranchTooShortOrLong};
     }
     return checkOverlap(connections);
 }
 
-bool ZIRNMoveInformation::refitComponent(const ZIRNPathwayComponent& component) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitComponent(
+    const ZIRNPathwayComponent& component) {
     if (ZIRNPathwayComponent* writable = writeLive<ZIRNPathwayComponent>(component.objectId())) {
         writable->redimension();
     }
-    return checkOverlap(connectionsOf(component)) &&
-           (bringRunsToPorts(component, OnLock::kRefuse) ||
-            refuse(component, TextId::kRunTurnedOrTooShort));
+    if (Verdict refusal = checkOverlap(connectionsOf(component))) {
+        return refusal;
+    }
+    if (!bringRunsToPorts(component, OnLock::kRefuse)) {
+        return Refusal{component.objectId(), TextId::kRunTurnedOrTooShort};
+    }
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::checkOverlap(const AcDbObjectIdArray& connections) const {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkOverlap(
+    const AcDbObjectIdArray& connections) {
     std::vector<Rod> rods;
     for (const AcDbObjectId id : connections) {
         const ZIRNPathwayObject* neighbour = readLive<ZIRNPathwayObject>(id);
         if (!neighbour) {
-            return false;
+            return Refusal{id, TextId::kCannotOpen};
         }
         rods.emplace_back(*neighbour);
     }
     for (auto first = rods.begin(); first != rods.end(); ++first) {
         for (auto second = first + 1; second != rods.end(); ++second) {
-            if (!first->isInLineWith(*second)) {
-                continue;
-            }
-            if (first->holdsEndOf(*second)) {
-                return refuse(*first->part, TextId::kObjectsInsideEachOther);
-            }
-            if (second->holdsEndOf(*first)) {
-                return false;
+            if (first->isInLineWith(*second) &&
+                (first->holdsEndOf(*second) || second->holdsEndOf(*first))) {
+                return Refusal{first->part->objectId(), TextId::kObjectsInsideEachOther};
             }
         }
     }
-    return true;
+    return std::nullopt;
 }
 
-bool ZIRNMoveInformation::angleComponentsKeepRightAngle() const {
-    return std::ranges::all_of(refitSet_, [](AcDbObjectId id) {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::angleComponentsKeepRightAngle() const {
+    return firstRefusal(refitSet_, [](AcDbObjectId id) -> Verdict {
         const ZIRNPathwayComponent* component = readLive<ZIRNPathwayComponent>(id);
-        return !component || !component->isAngleComponent() || standsAtRightAngle(*component);
-    });
-}
-
-bool ZIRNMoveInformation::runsStayOnTheirSides() const {
-    for (const AcDbObjectId id : refitSet_) {
-        const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
-        for (const AcDbObjectId runId : part ? connectionsOf(*part) : AcDbObjectIdArray()) {
-            const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(runId);
-            if (run && std::ranges::any_of(run->connections(), hasBothRunsOnOneSide)) {
-                return refuse(*run, TextId::kRunTurnedOrTooShort);
-            }
+        if (!component || !component->isAngleComponent() || standsAtRightAngle(*component)) {
+            return std::nullopt;
         }
-    }
-    return true;
+        return Refusal{id, TextId::kNoRightAngleAtValve};
+    });
 }

@@ -1,11 +1,7 @@
 #include "editing/repair/move_steps.h"
 
-#include "drawing/text/text_ids.h"
-#include "parts/warnings.h"
 #include "pathway/device/device.h"
-#include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/qgeom/directions.h"
-#include "platform/libraries/zor/messages.h"
 
 namespace MoveStep {
 
@@ -42,17 +38,6 @@ AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run) {
 
 AcGeMatrix3d frameOfPart(const ZIRNPart& part) {
     return frame(part.position(), part.getXDirection(), part.direction());
-}
-
-bool reportAborted() {
-    warn_setTypeMsgDwp(kNewWarning, WarningType::kAborted, TextId::kCommandAborted.text(), nullptr);
-    return false;
-}
-
-bool reportAborted(const LanguageText& reason) {
-    reportAborted();
-    vyp_msgbox(nullptr, MessageKind::kWarning, reason.text());
-    return false;
 }
 
 }  // namespace MoveStep

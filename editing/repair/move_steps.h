@@ -8,7 +8,6 @@
 #include "store/transaction.h"
 
 class ZIRNPathwayDevice;
-struct LanguageText;
 
 namespace MoveStep {
 
@@ -29,10 +28,5 @@ const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run);
 /// From position, X direction and direction, as they are.
 AcGeMatrix3d frameOfPart(const ZIRNPart& part);
-
-/// Enters "Command aborted" in the warning list, and answers false.
-bool reportAborted();
-/// The same, with a message box that has this text.
-bool reportAborted(const LanguageText& reason);
 
 }  // namespace MoveStep

@@ -8,6 +8,7 @@
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
 #include "editing/copy/cloned_objects.h"
+#include "parts/warnings.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/clipboard.h"
@@ -302,6 +303,16 @@ void recordCopies(DatabaseRecord& record, AcDbIdMapping& mapping) {
     }
 }
 
+/// "Command aborted" is none.
+bool hasReasonSince(int firstWarning) {
+    for (int number = firstWarning; number < warn_count(); ++number) {
+        if (warn_at(number)->type != WarningType::kAborted) {
+            return true;
+        }
+    }
+    return false;
+}
+
 }  // namespace
 
 void beginEdit(DatabaseRecord& record, std::string_view command) {
@@ -319,10 +330,10 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
     const EndOfEdit end(record, edit);
     const int warningsBefore = warn_count();
     if (edit && edit->repair && !edit->repair(record)) {
-        const LanguageText& refusal = warn_count() == warningsBefore
-                                          ? TextId::kEditTakenBack
-                                          : TextId::kEditTakenBackWithWarnings;
-        printMessage("\n%s\n", formatText(refusal.text(), command));
+        printMessage("\n%s\n", formatText(TextId::kPartsAsTheyWere.text(), command));
+        if (hasReasonSince(warningsBefore)) {
+            printMessage("%s\n", TextId::kWarningsTellWhy.text());
+        }
     }
     if (isGripOrDrop(command)) {
         eraseCopies(record);

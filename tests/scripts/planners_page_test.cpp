@@ -37,7 +37,7 @@ protected:
     void expectWhatThePageTells(const HostRun& run) const {
         ASSERT_EQ(run.exitCode, 0) << run.output;
         EXPECT_THAT(run.output, Not(ContainsRegex("[Uu]nknown|unattended|ITAV[A-Za-z]+ -")));
-        EXPECT_THAT(run.output, AllOf(HasSubstr("MOVE was taken back: ZIRNWRN tells why."),
+        EXPECT_THAT(run.output, AllOf(HasSubstr("ZIRNWRN tells why."),
                                       HasSubstr("turned around or become too short"),
                                       HasSubstr("centre 2500 top 2600")));
         EXPECT_THAT(run.output, ContainsRegex("1 collisions found.*0 collisions found"));

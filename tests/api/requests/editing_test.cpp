@@ -192,6 +192,30 @@ TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
     EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {0, -1, 0}))).code, -1048);
 }
 
+TEST_F(MoveRequest, ATurnedPartDoesNotTakeTheWrongEndOfItsDuct) {
+    const Handle main = straightDuct(high(0, 0), high(6000, 0));
+    const Handle outlet = create(terminal(125, high(3000, -1500), {0, -1, 0}));
+    create(duct(spiro(125), on(main, high(3000, 0)), to(outlet)));
+    const Handle lone = create(duct(spiro(125), at({0, 0, 0}), at({3000, 0, 0})));
+    const auto before = network::filedParts();
+
+    const Xml requests[] = {
+        element("MovePart", element("PartList", outlet) +
+                                element("FromPosition", wcs("Position", high(3000, -1500)) +
+                                                            wcs("Direction", {0, -1, 0})) +
+                                element("ToPosition", wcs("Position", high(3000, 1500)) +
+                                                          wcs("Direction", {0, 1, 0}))),
+        element("MovePart",
+                element("PartList", endOf(lone)) + wcs("FromPosition/Position", {-1000, 0, 0}) +
+                    element("ToPosition",
+                            wcs("Position", {-1000, 0, 0}) + wcs("Direction", {-1, 0, 0}))),
+    };
+    for (const Xml& request : requests) {
+        EXPECT_EQ(tryMove(request).code, -1048) << request;
+        EXPECT_TRUE(network::filedParts() == before);
+    }
+}
+
 TEST_F(MoveRequest, AGrilleFollowsItsDuct) {
     const Handle lone = straightDuct(high(0, 0), high(0, 3000));
     const AcDbObjectId grille = network::grille(id(lone), high(125, 1000));

@@ -206,6 +206,23 @@ TEST_F(Copy, RadiatorKeepsItsPipesAndGrilleItsWallInAPieceInsertedAtAnotherScale
     EXPECT_THAT(network::portOf(added<ZIRNPathwayDevice>().back()), IsAt(1000, 7125, 0));
 }
 
+TEST_F(Copy, PipeThatIsTooShortForItsRadiatorAtAnotherScaleGetsAnOpenEnd) {
+    const AcDbObjectId radiator = network::radiator({0, 0, 500});
+    const network::Route back =
+        network::route({{300, 0, 300}, {600, 0, 300}, {600, 0, -1000}},
+                       network::steelPipe(15).ofType(SystemType::kHeatingReturn));
+    network::linkToDevice(radiator, back.runs[0]);
+
+    edit("WBLOCK C:\\p\\piece \"\" 0,0" +
+         select({radiator, back.runs[0], back.joints[0], back.runs[1]}) +
+         "No\nINSERT *C:\\p\\piece 0,5000 0.5 0.5 0");
+
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(added<ZIRNPathwayDevice>().back())->connectionCount(),
+              0);
+    EXPECT_EQ(addedFittings(), "E__");
+}
+
 TEST_F(Copy, LocksAreLeftAloneWhenNoPartIsCopied) {
     run("LINE 0,0 100,0 \"\"\nLAYER New Kept LOck Kept \"\"");
     struct Watch : AcDbDatabaseReactor {

@@ -46,7 +46,8 @@ TEST_F(Attachments, GrilleThatWouldLeaveItsDuctTakesBackEveryRepair) {
     cap(turns.runs[2], {0, 2000, 0});
     grille(turns.runs[0], {1500, 125, 0});
 
-    EXPECT_THAT(refused([] { stretch("1700,-300 2300,300", "-500,0,0"); }), ElementsAre(kAborted));
+    EXPECT_THAT(refused([] { stretch("1700,-300 2300,300", "-500,0,0"); }),
+                because(TextId::kGrilleLeavesRun));
 }
 
 TEST_F(Attachments, DimensionLineOfTwoDuctsKeepsItsPlaceOnTheMovedOne) {
@@ -87,7 +88,7 @@ TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     EXPECT_THAT(attachPoint(line, sleeve), IsAt(1700, 100, 50));
 
     openForWrite(duct)->erase();
-    EXPECT_THAT(refusedMove({sleeve}, "10,0,0"), ElementsAre(kAborted));
+    EXPECT_THAT(refusedMove({sleeve}, "10,0,0"), because(TextId::kCannotOpenAccessoryHost));
     EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("carries an accessory")));
 }
 
@@ -109,7 +110,8 @@ using Turn = MoveFixture;
 TEST_F(Turn, WholeNetworkRotatesAndPartOfOneDoesNot) {
     const Corner corner;
 
-    EXPECT_THAT(refused([&] { run("ROTATE" + selection({corner.a}) + "0,0 90"); }), IsEmpty());
+    EXPECT_THAT(refused([&] { run("ROTATE" + selection({corner.a}) + "0,0 90"); }),
+                because(TextId::kNetworkTurnsAsAWhole));
     run("ROTATE" + selection(corner.all()) + "0,0 90");
 
     EXPECT_THAT(placeOf(corner.bend), IsAt(0, 2000, 0));
@@ -164,14 +166,15 @@ TEST_F(Turn, MirrorThatReversesTheRunOfADamperIsRefused) {
     const std::string all = selection(partsOfClass(ZIRNPathwayObject::desc()));
 
     EXPECT_THAT(refused([&] { run("MIRROR" + all + "3000,0 3000,1 Yes"); }),
-                ElementsAre(kAborted, kAborted));
+                because(TextId::kRunTurnedAtPart));
 }
 
 TEST_F(Turn, SectionPartIsNotMirrored) {
     Ids ids = Corner().all();
     ids.push_back(appendNew<ZIRNSectionPart>());
 
-    EXPECT_THAT(refused([&] { run("MIRROR" + selection(ids) + "3000,0 3000,1 Yes"); }), IsEmpty());
+    EXPECT_THAT(refused([&] { run("MIRROR" + selection(ids) + "3000,0 3000,1 Yes"); }),
+                because(TextId::kSectionPartMirrored));
 }
 
 class Package : public MoveFixture {
@@ -259,9 +262,9 @@ TEST_F(Package, RotationDoesNotTakeATerminalOffItsDuct) {
 
     std::string printed;
     EXPECT_THAT(refused([&] { printed = run("ROTATE" + selection({main}) + "0,0 90"); }),
-                IsEmpty());
+                because(TextId::kNetworkTurnsAsAWhole));
 
-    EXPECT_THAT(printed, HasSubstr("ROTATE was taken back"));
+    EXPECT_THAT(printed, HasSubstr("ROTATE stands for everything else"));
 }
 
 TEST_F(Package, MemberWithoutAFrameRefuses) {
@@ -289,7 +292,8 @@ TEST_F(OwnMove, TellsItsReasonInABoxAndRestoresTheFirstState) {
         edit.restoreObjects();
     });
 
-    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr(std::string("Strech error: ") + kTooShort)));
+    EXPECT_THAT(takeBoxes(),
+                ElementsAre(HasSubstr("Strech error: Duct/pipe would have turned around")));
 }
 
 }  // namespace

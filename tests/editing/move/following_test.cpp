@@ -42,10 +42,10 @@ TEST_F(Move, DuctTakesBendCapAndLabelAlongAndOneUndoTakesAllBack) {
 TEST_F(Move, NeighbourThatWouldBeTooShortRefusesAndIsMarkedWhereItLies) {
     const Corner corner;
 
-    EXPECT_THAT(refusedMove({corner.a}, "0,1700,0"), ElementsAre(kTooShort, kAborted, kAborted));
-    EXPECT_EQ(warn_at(0)->messageId, 35877);
-    EXPECT_THAT(*warn_at(0)->position, IsAt(2000, 1125, 0));
-    EXPECT_THAT(refusedMove({corner.a}, "0,3000,0"), ElementsAre(kTooShort, kAborted, kAborted));
+    EXPECT_THAT(refusedMove({corner.a}, "0,1700,0"), because(TextId::kRunTurnedOrTooShort));
+    EXPECT_EQ(warn_at(1)->messageId, 35877);
+    EXPECT_THAT(*warn_at(1)->position, IsAt(2000, 1125, 0));
+    EXPECT_THAT(refusedMove({corner.a}, "0,3000,0"), because(TextId::kRunTurnedOrTooShort));
 }
 
 TEST_F(Move, WhatMustFollowAndIsLockedRefuses) {
@@ -54,7 +54,7 @@ TEST_F(Move, WhatMustFollowAndIsLockedRefuses) {
     for (const AcDbObjectId locked : {corner.bend, corner.b, label}) {
         lock(locked);
         takeBoxes();
-        EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), ElementsAre(kAborted));
+        EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), because(TextId::kCannotChangeObject));
         EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("locked layer")));
         run("LAYER Unlock " + layerFor(locked) + " \"\"");
     }
@@ -81,7 +81,7 @@ TEST_F(Move, BendMovedAloneReturnsToWhereItsRunsMeet) {
 TEST_F(Move, CapSlidesAlongItsRunButDoesNotLeaveIt) {
     const Corner corner;
 
-    EXPECT_THAT(refusedMove({corner.capOfA}, "0,2,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({corner.capOfA}, "0,2,0"), because(TextId::kOffItsRun));
     move({corner.capOfA}, "-300,0,0");
 
     EXPECT_THAT(corner.a, RunsBetween({-300, 0, 0}, {1750, 0, 0}));
@@ -100,7 +100,7 @@ TEST_F(Move, BranchTakesItsTeeAlongTheMain) {
 TEST_F(Move, RiserMovesInThePlaneOfItsBendsOnly) {
     const Route steps = route({{0, 0, 0}, {2000, 0, 0}, {2000, 0, 2000}, {4000, 0, 2000}});
 
-    EXPECT_THAT(refusedMove({steps.runs[1]}, "0,100,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({steps.runs[1]}, "0,100,0"), because(TextId::kBendTwisted));
     move({steps.runs[1]}, "300,0,0");
 
     EXPECT_THAT(steps.runs[0], RunsBetween({0, 0, 0}, {2050, 0, 0}));
@@ -112,30 +112,30 @@ TEST_F(Move, RunSwingsInThePlaneOfItsBendOnly) {
     const Corner corner;
 
     EXPECT_THAT(refused([] { stretch("-200,-200 200,200", "0,300,300"); }),
-                ElementsAre(kAborted, kAborted));
+                because(TextId::kBendTwisted));
     stretch("-200,-200 200,200", "0,300,0");
 
     EXPECT_THAT(endNear(corner.a, {0, 0, 0}), IsAt(0, 300, 0));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
-TEST_F(Move, CollarsAndLockedTypesAndTouchingFittingsRefuseSilently) {
+TEST_F(Move, CollarsAndLockedTypesAndTouchingFittingsRefuse) {
     const AcDbObjectId main = network::run({0, 5000, 0}, {4000, 5000, 0});
     const AcDbObjectId branch = network::run({2000, 5125, 0}, {2000, 7000, 0}, spiro(160));
     const AcDbObjectId seated = collar(main, branch);
     for (const Ids& moved : {Ids{main}, Ids{branch}, Ids{main, branch, seated}}) {
-        EXPECT_THAT(refusedMove(moved, "100,0,0"), IsEmpty());
+        EXPECT_THAT(refusedMove(moved, "100,0,0"), because(TextId::kCollarDoesNotMove));
     }
 
     const Corner corner;
     openForWrite<ZIRNPathwayConnector>(corner.bend)->setTypeLocked(true);
-    EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), IsEmpty());
+    EXPECT_THAT(refusedMove({corner.a}, "0,100,0"), because(TextId::kFittingNeedsNeighbours));
     move(corner.all(), "0,100,0");
     EXPECT_THAT(placeOf(corner.bend), IsAt(2000, 100, 0));
 
     const AcDbObjectId touching = connector({0, 100, 0}, corner.a);
     openForWrite<ZIRNPathwayObject>(touching)->addConnection(corner.capOfA);
-    EXPECT_THAT(refusedMove({touching}, "0,100,0"), IsEmpty());
+    EXPECT_THAT(refusedMove({touching}, "0,100,0"), because(TextId::kNoRunBetweenParts));
 }
 
 TEST_F(Move, SlantedNetworkIsMovedWholeByAnyOffset) {
@@ -171,7 +171,7 @@ TEST_F(Move, DuctIsNotSwungRoundToTheOtherSideOfItsDamper) {
         move(allButTerminal, "-100,50,0");
         ASSERT_THAT(workingDrawing(), IsSoundNetwork()) << "step " << step;
     }
-    EXPECT_THAT(refusedMove(allButTerminal, "-100,50,0"), ElementsAre(kTooShort, kAborted));
+    EXPECT_THAT(refusedMove(allButTerminal, "-100,50,0"), because(TextId::kRunTurnedOrTooShort));
 }
 
 TEST_F(Move, DamperSlidesAlongItsRunsAsFarAsTheyHaveRoom) {
@@ -202,9 +202,8 @@ TEST_F(Move, DamperStopsBeforeAGrille) {
 TEST_F(Move, DuctMovedOffADamperReachesItAgain) {
     const Line line = damperLine();
 
-    EXPECT_THAT(refusedMove({line.before}, "0,6,0"), ElementsAre(kAborted, kAborted));
-    EXPECT_THAT(refusedMove({line.before}, "300,0,0"),
-                ElementsAre("Objects would have been inside eachother", kAborted));
+    EXPECT_THAT(refusedMove({line.before}, "0,6,0"), because(TextId::kOffItsRun));
+    EXPECT_THAT(refusedMove({line.before}, "300,0,0"), because(TextId::kObjectsInsideEachOther));
 
     move({line.before}, "-300,0,0");
     EXPECT_THAT(line.before, RunsBetween({-300, 0, 0}, {900, 0, 0}));
@@ -219,7 +218,7 @@ TEST_F(Move, DamperAcrossItsRunsRefuses) {
     const Line line = damperLine();
     openForWrite<ZIRNPart>(line.component)->setXDirection(AcGeVector3d::kYAxis);
 
-    EXPECT_THAT(refusedMove({line.component}, "10,0,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({line.component}, "10,0,0"), because(TextId::kOffItsRun));
 }
 
 TEST_F(Move, AngleValveNeedsItsRunsAtARightAngle) {
@@ -237,7 +236,7 @@ TEST_F(Move, AngleValveNeedsItsRunsAtARightAngle) {
     EXPECT_THAT(pipes[0], RunsBetween({60, 0, 0}, {1200, 0, 0}));
 
     openForWrite<ZIRNPathwaySegment>(pipes[1])->setEndPoint({100, 0, 1000});
-    EXPECT_THAT(refusedMove({pipes[0]}, "200,0,0"), ElementsAre(kAborted));
+    EXPECT_THAT(refusedMove({pipes[0]}, "200,0,0"), because(TextId::kNoRightAngleAtValve));
 }
 
 // Devices, boxes and flow nodes.
@@ -259,7 +258,7 @@ TEST_F(MoveTerminal, DuctAndLabelFollowAlongTheAxis) {
 }
 
 TEST_F(MoveTerminal, ReturnsToTheAxisFromNearbyOnly) {
-    EXPECT_THAT(refusedMove({outlet}, "0,10,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({outlet}, "0,10,0"), because(TextId::kOffItsRun));
 
     move({outlet}, "0,4,0");
 
@@ -267,7 +266,7 @@ TEST_F(MoveTerminal, ReturnsToTheAxisFromNearbyOnly) {
 }
 
 TEST_F(MoveTerminal, StaysWhenItsDuctIsPushedIntoIt) {
-    EXPECT_THAT(refusedMove({duct}, "1500,0,0"), ElementsAre(kAborted));
+    EXPECT_THAT(refusedMove({duct}, "1500,0,0"), because(TextId::kTooCloseToWrongEnd));
     EXPECT_THAT(wideToAstr(MsgCenter::messages().back().text),
                 HasSubstr("too close to wrong end of duct/pipe"));
 
@@ -288,7 +287,7 @@ TEST_F(Move, TerminalWithAReductionFetchesItsDuct) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0}, spiro(200));
     const AcDbObjectId outlet = terminalOn(duct, {2000, 0, 0}, 160);
 
-    EXPECT_THAT(refusedMove({outlet}, "0,201,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({outlet}, "0,201,0"), because(TextId::kOffItsRun));
     move({duct}, "-300,0,0");
 
     EXPECT_THAT(placeOf(outlet), IsAt(2400, 0, 0));
@@ -300,7 +299,7 @@ TEST_F(Move, PipeMovedOffARadiatorReachesItAgain) {
     const AcDbObjectId pipe = network::run({300, 0, 200}, {2000, 0, 200}, steelPipe(15));
     linkToDevice(heater, pipe);
 
-    EXPECT_THAT(refusedMove({pipe}, "0,2,0"), ElementsAre(kAborted, kAborted));
+    EXPECT_THAT(refusedMove({pipe}, "0,2,0"), because(TextId::kOffItsRun));
     move({pipe}, "500,0,0");
 
     EXPECT_THAT(pipe, RunsBetween({300, 0, 200}, {2500, 0, 200}));
@@ -313,7 +312,7 @@ TEST_F(Move, BoxTakesItsRunAlongButLetsItNotTurn) {
     redimension(plenum);
 
     EXPECT_THAT(refused([] { stretch("-200,-200 200,200", "0,300,0"); }),
-                ElementsAre("Duct of box would have rotated", kAborted, kAborted));
+                because(TextId::kRunOfBoxRotated));
     move({plenum}, "300,100,0");
 
     EXPECT_NEAR(endNear(duct, {2000, 0, 0}).x, 2300, 0.51);
@@ -332,9 +331,8 @@ TEST_F(Move, FlowNodeLetsItsRunTurnUnlessItLeadsToAnotherDrawing) {
     openForWrite<ZIRNPathwayObject>(duct)->addConnection(node);
     const auto swing = [] { stretch("-200,-200 200,200", "0,300,0"); };
 
-    EXPECT_THAT(refusedMove({duct}, "-1,0,0"), ElementsAre(kAborted, kAborted));
-    EXPECT_THAT(refused(swing),
-                ElementsAre("Duct of flownode would have rotated", kAborted, kAborted));
+    EXPECT_THAT(refusedMove({duct}, "-1,0,0"), because(TextId::kOffItsRun));
+    EXPECT_THAT(refused(swing), because(TextId::kRunOfFlowNodeRotated));
 
     openForWrite<ZIRNPathwayFlowNode>(node)->setFlowNodeType(FlowNodeType::kThis);
     swing();

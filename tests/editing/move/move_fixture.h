@@ -6,6 +6,7 @@
 #include "annotations/dim_line/dim_line.h"
 #include "connect/add_dim_line.h"
 #include "drawing/text/text_conversion.h"
+#include "drawing/text/text_ids.h"
 #include "platform/host/database/memory_filer.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/libraries/duc/warnings.h"
@@ -23,8 +24,10 @@ protected:
     using Ids = std::vector<AcDbObjectId>;
     using Bytes = std::map<AcDbObjectId, std::string>;
 
-    static constexpr char kAborted[] = "Command aborted";
-    static constexpr char kTooShort[] = "Duct/pipe would have turned around or become too short";
+    /// What a refused edit leaves in the warning list.
+    static auto because(const LanguageText& reason) {
+        return ElementsAre("Command aborted", std::string(wideToAstr(reason.text())));
+    }
 
     /// Duct `a` runs from the origin to a bend at (2000, 0), and `b` on to (2000, 2000).
     struct Corner {

@@ -72,6 +72,18 @@ TEST_F(Products, ATerminalKeepsItsPortThroughAnotherProductAndCollar) {
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Products, AReductionDoesNotTurnTheShortDuctOfATerminalRound) {
+    using namespace request;
+    const Handle device = create(terminal(160, {600, 0, 2500}, {1, 0, 0}));
+    const AcDbObjectId ductId =
+        request::idOf(create(duct(spiro(160), at({300, 0, 2500}), to(device))));
+
+    edit(request::idOf(device), "field product = ATD-R-100\nbutton OK");
+
+    EXPECT_THAT(ductId, RunsBetween({300, 0, 2500}, {350, 0, 2500}));
+    EXPECT_THAT(warningIds(), Contains(20398));
+}
+
 TEST_F(Products, AGrilleOfAnotherProductOrCollarKeepsItsSeat) {
     const Corner c = corner();
     openForWrite<ZIRNPart>(c.grille)->setProductKey("ATD-R-100");

@@ -186,6 +186,102 @@ TEST_F(RunProperties, ABoxTakesOnlyDimensionsThatItsDuctsFit) {
     EXPECT_EQ(filed(), before);
 }
 
+/// Makes a part whose edit has no room, and answers it.
+struct Tight {
+    const char* name;
+    AcDbObjectId (*make)();
+    const char* edit;
+};
+
+AcDbObjectId branchTo(const AcGePoint3d& port) {
+    const network::Route route =
+        network::route({{0, 0, 2500}, {2000, 0, 2500}, port}, network::spiro(160));
+    network::terminalOn(route.runs[1], port);
+    return route.runs[1];
+}
+
+AcDbObjectId teeBranchTo(const AcGePoint3d& port) {
+    const AcDbObjectId main = network::run({0, 0, 2500}, {4000, 0, 2500});
+    const network::Tee tee = network::tee(main, {2000, 0, 2500}, port, network::spiro(160));
+    network::terminalOn(tee.branch, port);
+    return tee.branch;
+}
+
+/// The first or the second of two ducts, with a collar near the end of the first.
+AcDbObjectId ductOfCollar(int index) {
+    const network::Route route =
+        network::route({{0, 0, 2500}, {2000, 0, 2500}, {2000, 4000, 2500}});
+    network::collar(route.runs[0],
+                    network::run({1650, -125, 2500}, {1650, -2000, 2500}, network::spiro(125)));
+    return route.runs[index];
+}
+
+/// 1000 long, with a duct of 1250 that ends at a bend, and a collar on that duct if asked for.
+AcDbObjectId boxBeforeBend(bool hasCollar) {
+    const AcDbObjectId box = network::box({0, 0, 2500}, 1000, 600, 400);
+    const network::Route route =
+        network::route({{500.5, 0, 2500}, {1750, 0, 2500}, {1750, 2000, 2500}});
+    network::linkToBox(box, route.runs[0]);
+    network::redimension(box);
+    if (hasCollar) {
+        network::collar(route.runs[0],
+                        network::run({700, -125, 2500}, {700, -2000, 2500}, network::spiro(125)));
+    }
+    return box;
+}
+
+constexpr Tight kTightEdits[] = {
+    {"bend and reduction",
+     [] {
+         return branchTo({2000, 400, 2500});
+     },
+     "button Size\nfield size = 315\nbutton OK\nexpect size = 160\nbutton OK"},
+    {"tee and reduction",
+     [] {
+         return teeBranchTo({2000, -400, 2500});
+     },
+     "button Size\nfield serie = RECT\nfield size = 400x200\nbutton OK\nexpect size = 160\n"
+     "button OK"},
+    {"collar on the duct", [] { return ductOfCollar(0); },
+     "button Size\nfield size = 400\nbutton OK\nexpect size = 250\nbutton OK"},
+    {"collar on the next duct", [] { return ductOfCollar(1); },
+     "button Size\nfield size = 400\nbutton OK\nexpect size = 250\nbutton OK"},
+    {"duct inside its box", [] { return boxBeforeBend(false); },
+     "field length = 4000\nbutton Apply\nexpect length = 1000\nbutton OK"},
+    {"collar inside its box", [] { return boxBeforeBend(true); },
+     "field length = 1600\nbutton Apply\nexpect length = 1000\nbutton OK"},
+};
+
+TEST_F(RunProperties, WhatHasNoRoomIsRefusedAndChangesNoByte) {
+    for (const auto& [name, make, script] : kTightEdits) {
+        SCOPED_TRACE(name);
+        const AcDbObjectId id = make();
+        const auto before = filed();
+
+        edit(id, script);
+
+        EXPECT_THAT(takeBoxes(), ElementsAre(testing::AnyOf(
+                                     HasSubstr("Failed to change the duct size / series."),
+                                     HasSubstr("New dimensions can't fit correctly!"))));
+        EXPECT_EQ(filed(), before);
+        run("ERASE ALL \"\"");
+    }
+}
+
+TEST_F(RunProperties, WhatSitsOnADuctComesOntoItsNewEnd) {
+    const network::Route route =
+        network::route({{0, 0, 2500}, {2000, 0, 2500}, {2000, 4000, 2500}});
+    const AcDbObjectId outlet = network::grille(route.runs[0], {1650, 125, 2500});
+    const AcDbObjectId label = network::label(route.runs[0], {1700, 0, 2500});
+
+    edit(route.runs[1], "button Size\nfield size = 400\nbutton OK\nbutton OK");
+
+    const AcGePoint3d end = network::endNear(route.runs[0], {2000, 0, 2500});
+    EXPECT_LT(end.x, 1650);
+    EXPECT_THAT(network::portOf(outlet), IsAt(end.x, 125, 2500));
+    EXPECT_THAT(openForRead<ZIRNPart>(label)->position(), IsAt(end.x, 0, 2500));
+}
+
 TEST_F(RunProperties, EachKindOffersItsOwnActions) {
     const Corner c = corner();
     const std::pair<AcDbObjectId, const char*> cases[] = {

@@ -350,6 +350,22 @@ TEST_F(Radiator, TeeDoesNotSlideIntoTheBendOfItsMain) {
     EXPECT_THAT(refusedSize({600, 900}), ElementsAre(kPipeTooShort));
 }
 
+TEST_F(Radiator, NoPipeIsSqueezedToNothingBetweenItsFittings) {
+    const struct {
+        double riserEnd;
+        double levelEnd;
+        int size;
+        int height;
+    } cases[] = {{790, 3000, 50, 550}, {760, 3000, 15, 550}, {3000, 1060, 50, 900}};
+    for (const auto& [riserEnd, levelEnd, size, height] : cases) {
+        feed({leg(onRiser(riserEnd), size), leg({levelEnd, 0, 700}, size)});
+        EXPECT_THAT(refusedSize({600, height}), ElementsAre(kPipeTooShort)) << riserEnd;
+
+        const std::string all = selection(network::partsOfClass(ZIRNPathwayObject::desc()));
+        run("ERASE" + all + "\nU\nERASE" + selection(network::runs()));
+    }
+}
+
 TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
     const Ids legs{leg(onRiser(0)), leg(onRiser(2000)), leg({2000, 0, 700}, 15)};
     const AcDbObjectId cross = feed(legs);

@@ -1,0 +1,329 @@
+#include "editing/repair/network_check.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "editing/repair/move_steps.h"
+#include "parts/part_classify.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/box/box.h"
+#include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
+#include "pathway/device/device.h"
+#include "pathway/flow_node/flow_node.h"
+#include "pathway/runs_to_ports.h"
+#include "pathway/segment/grille_fix.h"
+#include "platform/host/geometry/line.h"
+
+using namespace MoveStep;
+
+namespace {
+
+// How far the end of a run may lie from its port, in millimetres.
+constexpr double kPlay = 0.1;
+constexpr double kPlayAtRadiator = 1;
+constexpr double kPlayAtFlowNode = 0.5;
+/// A box ends its runs half a millimetre outside its wall.
+constexpr double kPlayAtBox = kPlay + 0.5;
+
+/// A run that is no longer has been squeezed to nothing.
+constexpr double kVanishedLength = ZIRNPathwaySegment::kShortestLength + kInPlace.equalPoint();
+
+/// Runs that leave a fitting at a smaller angle lie in each other.
+constexpr double kLeastFork = AcGe::toRadians(1);
+/// How far a collar may lie beside the axis of its main.
+constexpr double kCollarPlay = 1;
+/// A grille that is further off its wall than a refit can explain was left behind by a turn.
+constexpr double kLargestSwing = 5;
+
+using RunPointer = AcDbObjectPointer<ZIRNPathwaySegment>;
+
+/// The end of a run at a part.
+struct Joint {
+    AcDbObjectId run;
+    /// Along the run, away from the part.
+    AcGeVector3d away;
+    Port port;
+    double gap;
+    bool hasVanished;
+};
+
+/// What only sits on a run does not name it as one that ends there.
+std::vector<Joint> jointsAt(const ZIRNPathwayObject& part) {
+    std::vector<Joint> joints;
+    for (const AcDbObjectId id : part.connections()) {
+        const RunPointer run{id};
+        if (!run || !run->connections().contains(part.objectId())) {
+            continue;
+        }
+        if (const std::optional<Port> port = portOfRun(part, *run)) {
+            const AcGePoint3d end = run->nearerEnd(port->point);
+            joints.push_back({id, (run->farEnd(port->point) - end).normal(), *port,
+                              end.distanceTo(port->point), run->lengthFactor() <= kVanishedLength});
+        }
+    }
+    return joints;
+}
+
+double playAt(const ZIRNPathwayObject& part) {
+    if (ZIRNPathwayBox::cast(&part)) {
+        return kPlayAtBox;
+    }
+    if (ZIRNPathwayFlowNode::cast(&part)) {
+        return kPlayAtFlowNode;
+    }
+    return ZIRNPathwayDevice::cast(&part) && !PartClassify::isAirDevice(part) ? kPlayAtRadiator
+                                                                              : kPlay;
+}
+
+/// A type-locked fitting may be a manifold, whose pipes lie side by side.
+bool keepsRunsApart(const ZIRNPathwayObject& part) {
+    const ZIRNPathwayConnector* fitting = ZIRNPathwayConnector::cast(&part);
+    return fitting ? !fitting->isTypeLocked() : ZIRNPathwayComponent::cast(&part) != nullptr;
+}
+
+/// At any distance from its axis.
+bool liesBeyond(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
+    const double along = (point - run.position()).dotProduct(run.getXDirection().normal());
+    return std::abs(along) > run.lengthFactor() / 2 + kInPlace.equalPoint();
+}
+
+/// A collar with the run that carries it, and the one that it leads to; null for what is not there.
+struct Collar {
+    AcGePoint3d position;
+    RunPointer main;
+    RunPointer branch;
+
+    explicit Collar(const ZIRNPathwayConnector& fitting) : position(fitting.position()) {
+        for (const AcDbObjectId id : fitting.connections()) {
+            if (RunPointer run{id}) {
+                (run->hasAttachedConnector(fitting.objectId()) ? main : branch) = std::move(run);
+            }
+        }
+    }
+
+    bool isStray() const {
+        return main && (liesBeyond(*main, position) ||
+                        AcGeLine3d(main->startPoint(), main->endPoint()).distanceTo(position) >
+                            kCollarPlay);
+    }
+    /// Between the lines of the two, whichever way each of them points.
+    double angle() const {
+        const double angle =
+            main && branch ? main->getXDirection().angleTo(branch->getXDirection()) : 0;
+        return std::min(angle, AcGe::kPi - angle);
+    }
+};
+
+/// A flow node lets its run turn, and its own direction stays.
+bool leadsBack(const ZIRNPathwayObject& part, const Joint& joint) {
+    return !ZIRNPathwayFlowNode::cast(&part) && joint.away.dotProduct(joint.port.direction) <= 0;
+}
+
+}  // namespace
+
+// Before the change. All that one question compares is noted together, since the host may have
+// moved one of its parts by the time that the next is watched.
+
+void NetworkCheck::watch(const ZIRNPathwayObject& part) {
+    if (const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&part)) {
+        watchRun(*run);
+        return;
+    }
+    watchEndsAt(part);
+    for (const AcDbObjectId id : part.connections()) {
+        if (const RunPointer run = runs_.contains(id) ? RunPointer() : RunPointer(id)) {
+            watchRun(*run);
+        }
+    }
+}
+
+void NetworkCheck::watchRun(const ZIRNPathwaySegment& run) {
+    if (!runs_.try_emplace(run.objectId(), run.pose()).second) {
+        return;
+    }
+    for (const AcDbObjectId id : run.connections()) {
+        using Pointer = AcDbObjectPointer<ZIRNPathwayObject>;
+        if (const Pointer part = parts_.contains(id) ? Pointer() : Pointer(id)) {
+            watchEndsAt(*part);
+        }
+    }
+    AcDbObjectIdArray collars;
+    run.getAttachedConnectors(collars);
+    for (const AcDbObjectId id : collars) {
+        if (const AcDbObjectPointer<ZIRNPathwayConnector> collar{id}) {
+            watchCollar(*collar);
+        }
+    }
+    AcDbObjectIdArray grilles;
+    run.getAttachedDevices(grilles);
+    for (const AcDbObjectId id : grilles) {
+        const AcDbObjectPointer<ZIRNPathwayDevice> grille{id};
+        if (grille && wayToWall(*grille, run).length() > kLargestSwing) {
+            flaws_.insert({Question::kGrille, run.objectId(), id});
+        }
+    }
+}
+
+void NetworkCheck::watchEndsAt(const ZIRNPathwayObject& part) {
+    if (!parts_.insert(part.objectId()).second) {
+        return;
+    }
+    findFlawsAt(part, flaws_);
+    const ZIRNPathwayConnector* fitting = ZIRNPathwayConnector::cast(&part);
+    if (fitting && fitting->partType() == PartType::kCollar) {
+        watchCollar(*fitting);
+    }
+}
+
+void NetworkCheck::watchCollar(const ZIRNPathwayConnector& fitting) {
+    const Collar collar(fitting);
+    const AcDbObjectId id = fitting.objectId();
+    if (collars_.try_emplace(id, collar.angle()).second && collar.isStray()) {
+        flaws_.insert({Question::kCollar, collar.main->objectId(), id});
+    }
+}
+
+// The three questions.
+
+void NetworkCheck::findFlawsAt(const ZIRNPathwayObject& part, Flaws& flaws) const {
+    const std::vector<Joint> joints = jointsAt(part);
+    for (auto joint = joints.begin(); joint != joints.end(); ++joint) {
+        const auto liesInJoint = [&](const Joint& other) {
+            return other.away.angleTo(joint->away) < kLeastFork;
+        };
+        if (leadsBack(part, *joint) ||
+            (keepsRunsApart(part) && std::any_of(joints.begin(), joint, liesInJoint))) {
+            flaws.insert({Question::kWay, joint->run, part.objectId()});
+        }
+        if (allowed_ == Runs::kKeepDirectionAndLength && joint->hasVanished) {
+            flaws.insert({Question::kWay, joint->run, joint->run});
+        }
+        if (joint->gap > playAt(part)) {
+            flaws.insert({Question::kEnd, joint->run, part.objectId()});
+        }
+    }
+}
+
+void NetworkCheck::findTurnedRuns(Flaws& flaws) const {
+    for (const auto& [id, before] : runs_) {
+        const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(id);
+        if (run && run->getXDirection().dotProduct(before.firstVector) <= 0) {
+            flaws.insert({Question::kWay, id, id});
+        }
+    }
+}
+
+void NetworkCheck::findFlawsOfCollars(Flaws& flaws) const {
+    for (const auto& [id, angleBefore] : collars_) {
+        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
+        if (!fitting) {
+            continue;
+        }
+        const Collar collar(*fitting);
+        const bool hasTurned = std::abs(collar.angle() - angleBefore) > kLeastTurn;
+        if (collar.isStray() || (collar.main && collar.branch && hasTurned)) {
+            flaws.insert({Question::kCollar, collar.main->objectId(), id});
+        }
+    }
+}
+
+NetworkCheck::Flaws NetworkCheck::findFlaws() const {
+    Flaws flaws;
+    std::unordered_set<AcDbObjectId> parts = parts_;
+    for (const auto& [id, before] : runs_) {
+        if (const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(id)) {
+            parts.insert(run->connections().begin(), run->connections().end());
+        }
+    }
+    parts.erase(leftOut_);
+    for (const AcDbObjectId id : parts) {
+        if (const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id)) {
+            findFlawsAt(*part, flaws);
+        }
+    }
+    if (allowed_ != Runs::kMayTurn) {
+        findTurnedRuns(flaws);
+    }
+    findFlawsOfCollars(flaws);
+    return flaws;
+}
+
+// After the change.
+
+std::optional<Refusal> NetworkCheck::settle() {
+    Flaws flaws;
+    for (const auto& [id, before] : runs_) {
+        if (const ZIRNPathwaySegment* run = readLive<ZIRNPathwaySegment>(id)) {
+            bringAlong(*run, flaws);
+        }
+    }
+    flaws.merge(findFlaws());
+    const auto isNew = [this](const Flaw& flaw) { return !flaws_.contains(flaw); };
+    const auto found = std::ranges::find_if(flaws, isNew);
+    return found == flaws.end() ? std::nullopt : std::optional(refusalOf(*found));
+}
+
+std::vector<AcDbObjectId> NetworkCheck::strayCollars() const {
+    std::vector<AcDbObjectId> stray;
+    for (const auto& [id, angle] : collars_) {
+        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
+        const std::optional<Collar> collar =
+            fitting ? std::optional<Collar>(*fitting) : std::nullopt;
+        if (collar && collar->isStray() &&
+            !flaws_.contains({Question::kCollar, collar->main->objectId(), id})) {
+            stray.push_back(id);
+        }
+    }
+    return stray;
+}
+
+/// What lies on a locked layer stays: the user has not moved its run.
+void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const {
+    AcDbObjectIdArray grilles;
+    run.getAttachedDevices(grilles);
+    for (const AcDbObjectId id : grilles) {
+        const ZIRNPathwayDevice* grille = readLive<ZIRNPathwayDevice>(id);
+        if (!grille) {
+            continue;
+        }
+        const double gap = wayToWall(*grille, run).length();
+        if (gap > kLargestSwing) {
+            flaws.insert({Question::kGrille, run.objectId(), id});
+        } else if (gap >= kLeastMove || liesBeyond(run, grille->getPort(0, true).point)) {
+            if (ZIRNPathwayDevice* writable = writeLive<ZIRNPathwayDevice>(id)) {
+                pullGrilleOntoRun(*writable, run);
+            }
+        }
+    }
+    AcDbObjectIdArray accessories;
+    run.getAttachedAccessories(accessories);
+    for (const AcDbObjectId id : accessories) {
+        const ZIRNAccessory* accessory = readLive<ZIRNAccessory>(id);
+        AcGePoint3d place = accessory ? accessory->position() : run.position();
+        if (!liesBeyond(run, place)) {
+            continue;
+        }
+        if (ZIRNAccessory* writable = writeLive<ZIRNAccessory>(id)) {
+            run.getCenterPoint(place);
+            writable->setPosition(place);
+            writable->dropCachedGeometry();
+            writable->updateFromHost();
+        }
+    }
+}
+
+Refusal NetworkCheck::refusalOf(const Flaw& flaw) {
+    switch (flaw.question) {
+        case Question::kWay:
+            return {flaw.run, TextId::kRunTurnedOrTooShort};
+        case Question::kEnd:
+            return readLive<ZIRNPathwayBox>(flaw.part)
+                       ? Refusal{flaw.part, TextId::kBoxNotRedimensioned}
+                       : Refusal{flaw.run, TextId::kRunLeavesNeighbour};
+        case Question::kCollar:
+            return {flaw.part, TextId::kCollarLeavesRun};
+        default:
+            return {flaw.part, TextId::kGrilleLeavesRun};
+    }
+}
