@@ -18,6 +18,7 @@
 #include "project/project.h"
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
+#include "shell/events/main_viewport.h"
 #include "shell/open_save/conversions.h"
 #include "store/data_records.h"
 
@@ -84,6 +85,41 @@ void passOnMarketArea() {
 }
 
 /// True when there was anything to convert.
+bool loadAndConvert(ZIRNProject& project, bool silent) {
+    ustr name;
+    std::int32_t savedBy = kNoProjectStamp;
+    const std::int32_t storedStamp = getStoredProjectInfo(acdbWorkingDatabase(), name, savedBy);
+    if (storedStamp < 0) {
+        return false;
+    }
+    if (!isUnderstoodProjectStamp(storedStamp)) {
+        project.setSavedByStamp(savedBy);
+        vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, kTextUnknownFormat);
+        return false;
+    }
+
+    const UnlockedLayers unlocked;
+    std::int32_t dataStamp = kNoProjectStamp;
+    if (storedStamp < ReleaseStamp::kProjectRecord) {
+        dataStamp = convertFromBefore2005(project, storedStamp);
+    }
+    if (!project.loadAtOpen()) {
+        return false;
+    }
+    project.lookupProjectDrawing();
+    if (dataStamp == kNoProjectStamp) {
+        dataStamp = project.record().dataStamp;
+    }
+    if (!silent) {
+        warnOfOtherRelease(storedStamp, project.record().dataStamp);
+    }
+    convertObjects(project, dataStamp);
+    reloadSerieDataInModelSpace();
+    passOnMarketArea();
+    return dataStamp < ReleaseStamp::kCurrentRelease;
+}
+
+/// The same.
 bool takeIn(bool silent) {
     refreshTiledViewportList();
     duc_reset();
@@ -94,37 +130,10 @@ bool takeIn(bool silent) {
     findDatabaseRecord()->takenIn = true;
     followWorkingDrawing();
 
-    ustr name;
-    std::int32_t savedBy = kNoProjectStamp;
-    const std::int32_t storedStamp = getStoredProjectInfo(acdbWorkingDatabase(), name, savedBy);
-    if (storedStamp < 0) {
-        return false;
-    }
-    if (!isUnderstoodProjectStamp(storedStamp)) {
-        project->setSavedByStamp(savedBy);
-        vyp_msgboxById(adsw_acadMainWnd(), MessageKind::kWarning, kTextUnknownFormat);
-        return false;
-    }
-
-    const UnlockedLayers unlocked;
-    std::int32_t dataStamp = kNoProjectStamp;
-    if (storedStamp < ReleaseStamp::kProjectRecord) {
-        dataStamp = convertFromBefore2005(*project, storedStamp);
-    }
-    if (!project->loadAtOpen()) {
-        return false;
-    }
-    project->lookupProjectDrawing();
-    if (dataStamp == kNoProjectStamp) {
-        dataStamp = project->record().dataStamp;
-    }
-    if (!silent) {
-        warnOfOtherRelease(storedStamp, project->record().dataStamp);
-    }
-    convertObjects(*project, dataStamp);
-    reloadSerieDataInModelSpace();
-    passOnMarketArea();
-    return dataStamp < ReleaseStamp::kCurrentRelease;
+    const bool hasConverted = loadAndConvert(*project, silent);
+    // A host without the product may have divided the tiles.
+    replaceMainViewportIfGone(*project);
+    return hasConverted;
 }
 
 }  // namespace
