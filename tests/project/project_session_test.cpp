@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
+
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/external_db_array.h"
 #include "platform/host/database/dxf/dxf_filer.h"
@@ -119,6 +121,13 @@ TEST_F(Settings, DefaultViewportOptionsAreBuiltFromTheProject) {
     setDefaultViewportOptions(options);
     EXPECT_THAT(project().viewportRecords(), SizeIs(1));
     EXPECT_TRUE(getViewportOptions(options));
+}
+
+TEST_F(Settings, ADamagedViewportNumberLeavesRoomForOthers) {
+    for (const std::int32_t number : {std::numeric_limits<std::int32_t>::max(), 1}) {
+        project().viewportRecords().emplace_back().number = number;
+    }
+    EXPECT_EQ(project().nextViewportNumber(), 2);
 }
 
 TEST_F(Settings, AWrongLineKindIsReportedAndCorrected) {

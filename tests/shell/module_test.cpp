@@ -29,6 +29,7 @@ using Module = LoadedProductFixture;
 
 TEST_F(Module, StartsSilentlyAndTellsItsVersion) {
     EXPECT_EQ(takePrintedText(), "");
+    EXPECT_FALSE(drawing().isModified());
     EXPECT_TRUE(acrxServiceIsRegistered("Korvex"));
     EXPECT_THAT(win::runningObjectNames(),
                 Contains("!ZirnComSrv.Drawing-proc-" + std::to_string(GetCurrentProcessId())));

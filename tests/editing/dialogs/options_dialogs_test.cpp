@@ -175,6 +175,17 @@ TEST_F(ViewportOptionsDialog, DefaultsAreSavedOnlyOnYes) {
           "text 135 = 1", "press 12", "answer no", "press 11", "expect 135 = 3.00", "press 2"});
 }
 
+TEST_F(ViewportOptionsDialog, LoadingDefaultsLeavesWhoFollowsWhom) {
+    play({"press 42", "press 11", "expect 42 checked", "expect 41 checked", "expect 41 disabled",
+          "press 1"});
+    EXPECT_TRUE(isMain);
+    EXPECT_EQ(byteAt(1124), 1);
+
+    play({"press 11", "expect 42 checked", "press 1"});
+    EXPECT_TRUE(isMain);
+    EXPECT_EQ(byteAt(1124), 1);
+}
+
 TEST_F(ViewportOptionsDialog, SymbolOptionsAreEditedByTheLibrary) {
     LibraryDialogScript::push({{{"choice3", "32"}}, IDOK});
     play({"press 202", "press 1"});

@@ -111,6 +111,9 @@ TEST_F(LevelQuery, ViewportOfALayoutPicksInTheModel) {
     run("LAYOUT New Sheet LAYOUT Set Sheet MVIEW 10,10 200,150 MSPACE ZOOM Center 0,0 1000");
     EXPECT_EQ(levels("500,0"), ofA);
     EXPECT_EQ(levels("2150,-2400", "Floor"), at(1500, 1600, 1300));
+
+    run("PSPACE");
+    EXPECT_EQ(levels("500,0 ^C"), kNone);
 }
 
 TEST_F(LevelQuery, ReferencesAnswerWithTheLevelsOfTheirOwnDrawing) {

@@ -38,6 +38,10 @@ TEST_F(Requests, ChooserShowsItsRows) {
     EXPECT_EQ(duc_chooseFromList(nullptr, rows), 1);
     EXPECT_THAT(win::transcript(),
                 testing::Contains(testing::HasSubstr("1: 400x200 | 0,0,0 to 1000,0,0")));
+
+    EXPECT_EQ(duc_chooseFromList(nullptr, rows), -1);
+    EXPECT_THAT(win::transcript(),
+                testing::Contains("dialog \"Select object\" -> Cancel (nobody answered)"));
 }
 
 TEST_F(Requests, ExplodeOptionsChangeOnlyWithOk) {
