@@ -197,6 +197,9 @@ inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{
     46201, u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT."};
+inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
+inline constexpr LanguageText kReferenceNestsTooMuch{
+    46231, u"Object %s nests too much to have its lines hidden in full."};
 inline constexpr LanguageText kDescription{46240, u"Description"};
 
 }  // namespace TextId

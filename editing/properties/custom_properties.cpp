@@ -8,12 +8,15 @@
 #include "drawing/text/text_ids.h"
 #include "parts/part.h"
 #include "parts/part_dwp.h"
+#include "platform/host/barrier.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/libraries/util/callbacks.h"
 #include "platform/libraries/zor/messages.h"
+#include "platform/windows/faults.h"
 #include "platform/windows/modules.h"
 #include "store/open_guards.h"
+#include "store/product_error.h"
 
 namespace {
 
@@ -32,11 +35,22 @@ std::string firstLoadedApplication(const ustr& modules) {
     return {};
 }
 
+/// The main module has no such function, and its exports take other arguments.
+bool isMainModule(HMODULE module) {
+    return module == win::moduleAt(reinterpret_cast<const void*>(&tell));
+}
+
+/// A frame of its own, so that a fault anywhere in it unwinds to the caller's handler.
+[[gnu::noinline]] void callTranslated(CustomPropertiesExport& function, const dwptype& part) {
+    const win::FaultTranslator translator;
+    function(adsw_acadMainWnd(), part.handle.str().c_str());
+}
+
 void call(CustomPropertiesExport& function, const dwptype& part) {
     AcDbTransactionManager& transactions = *currentTransactionManager();
     const int depth = transactions.numActiveTransactions();
     try {
-        function(adsw_acadMainWnd(), part.handle.str().c_str());
+        callTranslated(function, part);
     } catch (...) {
         closeLeftOpenObjects({part.objectId.get()});
         while (transactions.numActiveTransactions() > depth) {
@@ -58,11 +72,17 @@ void runCustomPropertiesFunction(AcDbObjectId id) {
     if (module.empty()) {
         return tell(formatText(u"%s: \n %s", TextId::kModuleNotLoaded.text(), modules));
     }
-    auto* function = win::findExport<CustomPropertiesExport>(win::moduleByName(module),
-                                                             wideToAstr(functionName).c_str());
-    if (!function) {
+    const HMODULE handle = win::moduleByName(module);
+    auto* function =
+        win::findExport<CustomPropertiesExport>(handle, wideToAstr(functionName).c_str());
+    if (!function || isMainModule(handle)) {
         return tell(
             formatText(u"%s: \n %s / %s", TextId::kFunctionNotFound.text(), module, functionName));
     }
-    call(*function, part);
+    try {
+        call(*function, part);
+    } catch (...) {
+        throw ProductError(wideToAstr(formatText(TextId::kCustomFunctionFailed.text(), module,
+                                                 functionName, currentExceptionText())));
+    }
 }

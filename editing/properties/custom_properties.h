@@ -7,6 +7,6 @@
 using CustomPropertiesExport = void(HWND mainWindow, const char* handle);
 
 /// Calls the function that the part names, in the first of its modules that the host has loaded as
-/// an application; else tells the user what is missing. What the function throws is passed on, once
-/// the part is closed and the function's transactions are aborted.
+/// an application; else tells the user what is missing. When the function throws or causes a
+/// processor fault, its transactions are aborted, and a `ProductError` says what has failed.
 void runCustomPropertiesFunction(AcDbObjectId id);

@@ -41,6 +41,12 @@ bool isDeleted(int descriptor) {
     return fstat(descriptor, &status) == 0 && status.st_nlink == 0;
 }
 
+/// Whatever has content is somebody's own file that happens to have the name.
+bool isEmpty(int descriptor) {
+    struct stat status;
+    return fstat(descriptor, &status) == 0 && status.st_size == 0;
+}
+
 }  // namespace
 
 std::optional<FileLock> FileLock::take(const Text& path, Kind kind) {
@@ -87,7 +93,7 @@ FileLock::~FileLock() {
     if (descriptor_ < 0) {
         return;
     }
-    if (!isRefused(descriptor_, LOCK_EX) && !isDeleted(descriptor_)) {
+    if (isEmpty(descriptor_) && !isRefused(descriptor_, LOCK_EX) && !isDeleted(descriptor_)) {
         unlink(lockFile_.c_str());
     }
     close(descriptor_);

@@ -9,7 +9,8 @@ namespace win {
 
 /// Tells other processes that a file is in use, for as long as it lives; `FileClaim` does that
 /// within this one. The lock is on "<file>.lock", since a save puts a new file in the place of the
-/// old. The system drops it with a process that is killed, and the last holder deletes that file.
+/// old. The system drops it with a process that is killed, and the last holder deletes that file,
+/// which is empty.
 class FileLock {
 public:
     enum class Kind { Shared, Exclusive };

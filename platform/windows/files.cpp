@@ -174,15 +174,15 @@ void setTemporaryFolder(const Text& folder) {
     state().temporaryFolder = nativePath(folder).value_or("");
 }
 
-std::optional<std::string> createTemporaryFile(const Text& prefix, const Text& folder) {
-    constexpr std::string_view kExtension = ".tmp";
+std::optional<std::string> createTemporaryFile(const Text& prefix, const Text& folder,
+                                               std::string_view extension) {
     const std::string home = folder.empty() ? temporaryFolder() : fullPath(folder);
     const auto nativeHome = nativePath(home);
     if (!nativeHome) {
         return std::nullopt;
     }
-    std::string native = *nativeHome + '/' + fileNameOf(prefix) + "XXXXXX" += kExtension;
-    const Descriptor file(mkostemps(native.data(), kExtension.size(), O_CLOEXEC));
+    std::string native = *nativeHome + '/' + fileNameOf(prefix) + "XXXXXX" += extension;
+    const Descriptor file(mkostemps(native.data(), extension.size(), O_CLOEXEC));
     return file.isOpen() ? std::optional(joinPath(home, fileNameOf(native))) : std::nullopt;
 }
 

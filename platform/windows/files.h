@@ -33,7 +33,8 @@ std::string temporaryFolder();
 void setTemporaryFolder(const Text& folder);
 /// Makes a new empty file that only this user can open, so that nobody else can take its name.
 /// The caller deletes it. Without `folder` it lies in the temporary folder.
-std::optional<std::string> createTemporaryFile(const Text& prefix, const Text& folder = {});
+std::optional<std::string> createTemporaryFile(const Text& prefix, const Text& folder = {},
+                                               std::string_view extension = ".tmp");
 
 /// Where this user's settings lie; ends in a backslash and may not exist yet. At first the native
 /// folder in KORVEX_SETTINGS, else "korvex" in the user's configuration folder.

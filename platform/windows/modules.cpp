@@ -153,10 +153,16 @@ void release(HMODULE module) {
 }  // namespace
 
 std::optional<std::string> findModuleFile(const Text& path) {
-    if (std::optional<std::string> found = findFile(path)) {
-        return found;
+    const std::string names[] = {path,
+                                 folderOf(path) + std::string(fileNameOfModule(fileNameOf(path)))};
+    for (const std::string& name : names) {
+        if (std::optional<std::string> installed = findOnSearchPath(name)) {
+            return installed;
+        }
     }
-    return findFile(folderOf(path) + std::string(fileNameOfModule(fileNameOf(path))));
+    const auto named =
+        std::ranges::find_if(names, [](const auto& name) { return fileExists(name); });
+    return named == std::end(names) ? std::nullopt : std::optional(fullPath(*named));
 }
 
 HMODULE loadLibrary(const Text& path, std::string* error) {

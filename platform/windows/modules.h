@@ -16,7 +16,9 @@ constexpr unsigned DLL_PROCESS_ATTACH = 1;
 /// Modules are shared objects under their Windows file names. Look-ups may come from any thread.
 namespace win {
 
-/// As `findFile`; where no file has the name, the module's name on disk is tried (module_names.h).
+/// The full path of a module's file. A relative name is looked for along the search path first, so
+/// that nothing in the working folder takes the place of an installed module. Where no file has the
+/// name, the module's name on disk is tried (module_names.h).
 std::optional<std::string> findModuleFile(const Text& path);
 
 /// Loads a module with local symbol scope, or counts one more use of it. A bare file name is

@@ -238,11 +238,8 @@ void setSearchPath(std::vector<std::string> folders) {
     tables().searchPath = std::move(folders);
 }
 
-std::optional<std::string> findFile(const Text& name) {
-    if (fileExists(name)) {
-        return fullPath(name);
-    }
-    if (name.empty() || hasDrive(name) || isSlash(name.front())) {
+std::optional<std::string> findOnSearchPath(const Text& name) {
+    if (name.empty() || name.front() == '.' || isSlash(name.front()) || hasDrive(name)) {
         return std::nullopt;
     }
     for (const std::string& folder : searchPath()) {

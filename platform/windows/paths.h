@@ -43,12 +43,12 @@ std::string extensionOf(const Text& path);
 /// Folder and name with one backslash between them.
 std::string joinPath(const Text& folder, const Text& name);
 
-/// The folders in which `findFile` looks. At first: the folder of the programs and libraries.
+/// Where modules are looked for first. At first: the folder of the programs and libraries.
 std::vector<std::string> searchPath();
 void setSearchPath(std::vector<std::string> folders);
 
-/// The full path of an existing file: `name` as it stands, else in the first folder of the search
-/// path that holds it.
-std::optional<std::string> findFile(const Text& name);
+/// The full path of the file in the first folder of the search path that holds it. Nothing for a
+/// name that tells by itself where its file is: a full path, or one that begins with a dot.
+std::optional<std::string> findOnSearchPath(const Text& name);
 
 }  // namespace win

@@ -5,6 +5,7 @@
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -15,21 +16,30 @@ constexpr std::string_view kQuestion = "? [Yes/No] <No>: ";
 
 class AtTheTerminal : public testing::Test {
 protected:
-    AtTheTerminal() {
+    explicit AtTheTerminal(HostTerminal::Output output = HostTerminal::Output::kTerminal)
+        : terminal(folder.path(), output) {
         greeting = terminal.type("", kPrompt);
         terminal.type("LINE 0,0 100,0 \"\"\n", kPrompt);
     }
 
-    void expectTheLineInAnAutomaticSave() {
+    std::filesystem::path theAutomaticSave() {
         const std::filesystem::directory_iterator saved(folder / "temp");
-        ASSERT_NE(saved, end(saved));
-        const std::string script = "OPEN " + saved->path().string() + " DRAWLIST Plan";
+        return saved == end(saved) ? "none" : saved->path();
+    }
+
+    void expectTheLineInAnAutomaticSave() {
+        const std::string script = "OPEN " + theAutomaticSave().string() + " DRAWLIST Plan";
         EXPECT_THAT(runHostScript(script, folder.path()).output, HasSubstr("line"));
     }
 
     TemporaryFolder folder;
-    HostTerminal terminal{folder.path()};
+    HostTerminal terminal;
     std::string greeting;
+};
+
+class BehindAPipe : public AtTheTerminal {
+protected:
+    BehindAPipe() : AtTheTerminal(HostTerminal::Output::kPipe) {}
 };
 
 TEST_F(AtTheTerminal, ANewcomerIsToldHowToGoOn) {
@@ -75,6 +85,47 @@ TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoes) {
 
     EXPECT_EQ(terminal.waitForExit(), 0);
     expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(AtTheTerminal, ChangesAreSavedWhenTheSystemShutsDownDuringLongWork) {
+    terminal.type("LOAD Probe.arx PROBEWORK\n", "working");
+    terminal.terminate();
+
+    EXPECT_EQ(terminal.waitForExit(), 0);
+    expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(BehindAPipe, ChangesAreSavedWhenTheReaderEnds) {
+    terminal.stopReading();
+    terminal.type("CIRCLE\n", "");
+
+    EXPECT_EQ(terminal.waitForExit(), 0);
+    expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(AtTheTerminal, PlantedFilesAreNeitherRunNorChanged) {
+    const std::filesystem::path planted[] = {folder / "Probe.arx", folder / "Qme17.arx",
+                                             folder / "plan.dwg.lock", folder / "letter"};
+    for (const auto& file : planted) {
+        writeWholeFile(file, "mine");
+    }
+
+    EXPECT_THAT(terminal.type("LOAD Probe.arx ZIRNLOADE\n", kPrompt),
+                AllOf(HasSubstr("probe 1"), Not(HasSubstr("Cannot load"))));
+    terminal.type("SAVEAS plan.dwg\n", kPrompt);
+    terminal.type("CLOSE\n", kPrompt);
+    terminal.type("OPEN plan.dwg\n", kPrompt);
+    terminal.type("AUTOSAVE\n", kPrompt);
+    // Now everybody knows the name of the file.
+    const std::filesystem::path saved = theAutomaticSave();
+    remove(saved);
+    create_symlink(folder / "letter", saved);
+    terminal.type("AUTOSAVE\n", kPrompt);
+    terminal.type("CLOSE\n", kPrompt);
+
+    for (const auto& file : planted) {
+        EXPECT_EQ(readWholeFile(file), "mine") << file;
+    }
 }
 
 }  // namespace

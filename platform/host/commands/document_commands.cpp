@@ -4,9 +4,11 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/built_in_command.h"
+#include "platform/host/editor/internal/document_state.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
-#include "platform/windows/threads.h"
+
+#include <utility>
 
 namespace {
 
@@ -68,14 +70,48 @@ void saveCopy() {
     saveTo(askFileName("Save a copy as: ", kDrawingExtension), SaveKind::kCopy);
 }
 
-/// The numbers keep drawings of the same name apart, in this process and in others.
+/// A new file in the temporary folder, which goes again unless it is kept.
+class AutosaveFile {
+public:
+    explicit AutosaveFile(const std::string& stem)
+        : path_(win::createTemporaryFile(stem + "_", {}, kAutosaveExtension)) {}
+    ~AutosaveFile() {
+        if (path_) {
+            win::deleteFile(*path_);
+        }
+    }
+    AutosaveFile(const AutosaveFile&) = delete;
+    AutosaveFile& operator=(const AutosaveFile&) = delete;
+
+    const std::optional<std::string>& path() const { return path_; }
+    std::string keep() { return *std::exchange(path_, std::nullopt); }
+
+private:
+    std::optional<std::string> path_;
+};
+
+/// Spares a file that somebody has opened or changed since: it may hold what is nowhere else.
+void deleteAutosave(const AutomaticSave& save) {
+    if (win::stampOfFile(save.path) == save.stamp && !win::FileLock::isHeld(save.path)) {
+        win::deleteFile(save.path);
+    }
+}
+
+/// Others may write into the temporary folder too. So each save makes a file of its own, under a
+/// name that nobody can foresee, and never writes to one that it finds.
 void autosave() {
-    const std::string path = win::temporaryFolder() + win::stemOf(curDoc()->fileName()) + "_" +
-                             std::to_string(GetCurrentProcessId()) + "_" +
-                             std::to_string(currentDrawing().modelSpaceId().value()) +
-                             std::string(kAutosaveExtension);
-    failUnlessOk(acDocManager()->saveDocument(curDoc(), path, SaveKind::kCopy));
+    AutosaveFile file(win::stemOf(curDoc()->fileName()));
+    if (!file.path()) {
+        failCommand("Cannot make a file in " + win::temporaryFolder());
+    }
+    failUnlessOk(acDocManager()->saveDocument(curDoc(), *file.path(), SaveKind::kCopy));
+    const std::string path = file.keep();
     printLine("Automatic save to " + path);
+    const auto earlier =
+        std::exchange(curDoc()->state().automaticSave, AutomaticSave{path, win::stampOfFile(path)});
+    if (earlier) {
+        deleteAutosave(*earlier);
+    }
 }
 
 const BuiltInCommands kCommands{

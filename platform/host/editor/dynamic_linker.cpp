@@ -134,7 +134,7 @@ bool AcRxDynamicLinker::loadModule(std::string_view path, bool reportMissingFile
             win::findExport<LoadedModule::EntryPoint>(handle, "acrxEntryPoint")));
         failure = start(*modules_.back());
     }
-    if (!failure.empty() && (reportMissingFile || win::findFile(path))) {
+    if (!failure.empty() && (reportMissingFile || win::findModuleFile(path))) {
         printLine("Cannot load " + std::string(path) + ": " + failure + ".");
     }
     return failure.empty();
@@ -252,7 +252,12 @@ void ModuleMessages::invoke(const LispFunction& function) {
 bool ModuleMessages::loadForCommand(const std::string& command) {
     AcRxDynamicLinker& linker = *acrxDynamicLinker();
     const auto listed = linker.demandLoads_.find(command);
-    return listed != linker.demandLoads_.end() && linker.loadModule(listed->second, false);
+    if (listed == linker.demandLoads_.end()) {
+        return false;
+    }
+    // The user has named no file, so none of the working folder may be run.
+    const std::optional<std::string> installed = win::findOnSearchPath(listed->second);
+    return installed && linker.loadModule(*installed, false);
 }
 
 void ModuleMessages::unloadAll(AcRx::AppMsgCode farewell) {

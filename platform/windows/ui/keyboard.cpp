@@ -14,7 +14,8 @@ namespace win {
 namespace {
 
 constexpr std::string_view kCancelLine = "^C\n";
-constexpr int kSignals[] = {SIGINT, SIGHUP, SIGTERM};
+/// SIGPIPE comes when nobody reads the output any more.
+constexpr int kSignals[] = {SIGINT, SIGHUP, SIGTERM, SIGPIPE};
 
 std::atomic<bool> isInterrupted;
 std::atomic<bool> isDismissed;
@@ -54,6 +55,8 @@ Keyboard::Keyboard() {
 
 Keyboard::~Keyboard() {
     handleSignalsBy(SIG_DFL);
+    // Whoever has lost his reader still closes his drawings, and tells of it.
+    std::signal(SIGPIPE, SIG_IGN);
     close(bell.exchange(-1));
     isInterrupted = false;
     isDismissed = false;
@@ -80,7 +83,7 @@ Keyboard::int_type Keyboard::offer(std::size_t count) {
 }
 
 bool takeInterrupt() {
-    return isInterrupted.exchange(false);
+    return isInterrupted.exchange(false) || isDismissed;
 }
 
 }  // namespace win

@@ -1,6 +1,7 @@
 // How the commands come to an object, and what other modules do within them.
 
 #include "drawing/modules/index_notifications.h"
+#include "drawing/text/text_conversion.h"
 #include "parts/running_index.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/editor/dynamic_linker.h"
@@ -89,20 +90,26 @@ TEST_F(PropertyCommands, CancelTakesBackTheCustomFunctionButNotTheEntriesBeforeI
     EXPECT_EQ(part(c.a)->userVariable1(), u"");
 }
 
-TEST_F(PropertyCommands, ACustomFunctionThatThrowsLeavesNothingBehind) {
+TEST_F(PropertyCommands, ACustomFunctionThatFailsIsNamedAndLeavesNothingBehind) {
     ASSERT_GT(acedArxLoad("CustomProperties.arx"), 0);
-    nameFunction(u"CustomProperties.arx", u"failHalfway");
-    const auto before = filed();
+    for (const auto& [function, reason] :
+         {std::pair(u"throwHalfway", "The custom function gave up."),
+          {u"faultHalfway", "access violation"}}) {
+        nameFunction(u"CustomProperties.arx", function);
+        const auto before = filed();
 
-    EXPECT_THAT(edit(c.a, "button Custom"), HasSubstr("gave up"));
+        EXPECT_THAT(
+            edit(c.a, "button Custom"),
+            HasSubstr("CustomProperties.arx / " + wideToAstr(function) + " failed: " + reason));
 
-    EXPECT_EQ(currentTransactionManager()->numActiveTransactions(), 0);
-    EXPECT_EQ(filed(), before);
+        EXPECT_EQ(currentTransactionManager()->numActiveTransactions(), 0);
+        EXPECT_EQ(filed(), before);
+    }
     edit(c.a, "field description = x\nbutton OK");
     EXPECT_EQ(part(c.a)->description(), u"x");
 }
 
-TEST_F(PropertyCommands, OnlyAFunctionOfALoadedApplicationIsCalled) {
+TEST_F(PropertyCommands, OnlyAFunctionOfAnotherLoadedApplicationIsCalled) {
     const struct {
         ustr modules;
         ustr function;
@@ -111,6 +118,8 @@ TEST_F(PropertyCommands, OnlyAFunctionOfALoadedApplicationIsCalled) {
         {u"ZirnConnect.arx", u"", "No function defined for this part"},
         {u"libc.so.6", u"abort", "Required module not loaded: \n libc.so.6"},
         {u"ZirnConnect.arx", u"abort", "not found in module: \n ZirnConnect.arx / abort"},
+        {u"QmtavEnabler16.arx", u"ITAVGetPartAtt",
+         "not found in module: \n QmtavEnabler16.arx / ITAVGetPartAtt"},
     };
     for (const auto& [modules, function, box] : cases) {
         nameFunction(modules, function);

@@ -6,6 +6,7 @@
 #include "parts/part.h"
 #include "platform/host/database/database.h"
 #include "platform/host/editor/dynamic_linker.h"
+#include "platform/windows/faults.h"
 #include "store/transaction.h"
 
 namespace {
@@ -14,6 +15,12 @@ AcDbObjectId idOf(const char* handle) {
     AcDbObjectId id;
     acdbWorkingDatabase()->getAcDbObjectId(id, AcDbHandle(handle));
     return id;
+}
+
+/// Leaves a transaction running and the part open.
+void leavePartHalfChanged(const char* handle) {
+    currentTransactionManager()->startTransaction();
+    AcDbObjectPointer<ZIRNPart>(idOf(handle), AcDb::kForWrite).release()->setUserVariable1(u"half");
 }
 
 }  // namespace
@@ -30,9 +37,12 @@ MODULE_EXPORT void noteHandle(HWND, const char* handle) {
         ->setUserVariable1(narrowToUstr(handle));
 }
 
-/// Leaves a transaction running and the part open.
-MODULE_EXPORT void failHalfway(HWND, const char* handle) {
-    currentTransactionManager()->startTransaction();
-    AcDbObjectPointer<ZIRNPart>(idOf(handle), AcDb::kForWrite).release()->setUserVariable1(u"half");
+MODULE_EXPORT void throwHalfway(HWND, const char* handle) {
+    leavePartHalfChanged(handle);
     throw std::runtime_error("The custom function gave up.");
+}
+
+MODULE_EXPORT void faultHalfway(HWND, const char* handle) {
+    leavePartHalfChanged(handle);
+    win::provokeAccessViolation();
 }

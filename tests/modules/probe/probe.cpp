@@ -11,6 +11,10 @@
 #include "platform/windows/paths.h"
 #include "platform/windows/ui/controls.h"
 #include "platform/windows/ui/dialog.h"
+#include "platform/windows/ui/keyboard.h"
+
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -38,6 +42,13 @@ void askSize() {
     printLine("dialog ended with " + std::to_string(result));
 }
 
+void workUntilInterrupted() {
+    printLine("working");
+    while (!win::takeInterrupt()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
 class Listener : public AcEditorReactor {
 } listener;
 
@@ -46,6 +57,7 @@ AcRx::AppRetCode start(void* packet) {
     acedRegCmds()->addCommand("Probe", "PROBESIZE", "Size", ACRX_CMD_MODAL, askSize);
     acedRegCmds()->addCommand("Probe", "PROBEUNLOAD", "Leave", ACRX_CMD_MODAL,
                               [] { acedArxUnload("Probe.arx"); });
+    acedRegCmds()->addCommand("Probe", "PROBEWORK", "Work", ACRX_CMD_MODAL, workUntilInterrupted);
     acrxRegisterService("Probe");
     if (acrxProductKey().find("R17") != std::string::npos) {
         acrxUnlockApplication(packet);

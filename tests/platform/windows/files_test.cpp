@@ -53,8 +53,10 @@ TEST_F(Paths, TheSearchPathIsWalkedInOrder) {
     writeWholeFile(folder / "c/base.dbx", "");
     win::setSearchPath({"C:\\a", "C:\\b", "C:\\c"});
 
-    EXPECT_EQ(win::findFile("BASE.dbx"), "C:\\b\\BASE.dbx");
-    EXPECT_EQ(win::findFile("other.dbx"), std::nullopt);
+    EXPECT_EQ(win::findOnSearchPath("BASE.dbx"), "C:\\b\\BASE.dbx");
+    for (const char* name : {"other.dbx", "./base.dbx", "C:\\c\\base.dbx"}) {
+        EXPECT_EQ(win::findOnSearchPath(name), std::nullopt) << name;
+    }
 }
 
 TEST_F(Files, AFailedWriteLeavesTheOldFileAndNothingElse) {

@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -84,13 +85,24 @@ HostRun runHostScript(std::string_view lines, const std::filesystem::path& folde
     return runHost({"test.scr"}, folder);
 }
 
-HostTerminal::HostTerminal(const std::filesystem::path& folder)
+HostTerminal::HostTerminal(const std::filesystem::path& folder, Output output)
     : terminal_(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC)) {
     if (terminal_ < 0 || grantpt(terminal_) != 0 || unlockpt(terminal_) != 0) {
         throw std::runtime_error("Cannot open a pseudo-terminal");
     }
     const std::filesystem::path device = ptsname(terminal_);
-    process_ = startHost({"-i"}, folder, device, device);
+    if (output == Output::kTerminal) {
+        process_ = startHost({"-i"}, folder, device, device);
+        return;
+    }
+    const TemporaryFolder home;
+    const std::filesystem::path pipe = home / "pipe";
+    if (mkfifo(pipe.c_str(), S_IRUSR | S_IWUSR) != 0) {
+        throw std::runtime_error("Cannot make a pipe");
+    }
+    // Without a reader, the host's side would not open.
+    pipe_ = open(pipe.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    process_ = startHost({"-i"}, folder, device, pipe);
 }
 
 HostTerminal::~HostTerminal() {
@@ -98,17 +110,19 @@ HostTerminal::~HostTerminal() {
         kill(process_, SIGKILL);
         waitForExit();
     }
+    stopReading();
     hangUp();
 }
 
 std::string HostTerminal::type(std::string_view keys, std::string_view awaited) {
     constexpr int kPatienceInMilliseconds = 60'000;
+    const int source = pipe_ >= 0 ? pipe_ : terminal_;
     std::string shown;
     bool isAlive = write(terminal_, keys.data(), keys.size()) == std::ssize(keys);
     while (isAlive && shown.find(awaited) == shown.npos) {
-        pollfd source{.fd = terminal_, .events = POLLIN};
+        pollfd waiting{.fd = source, .events = POLLIN};
         char next = 0;
-        isAlive = poll(&source, 1, kPatienceInMilliseconds) == 1 && read(terminal_, &next, 1) == 1;
+        isAlive = poll(&waiting, 1, kPatienceInMilliseconds) == 1 && read(source, &next, 1) == 1;
         shown += next;
     }
     if (!isAlive) {
@@ -121,6 +135,16 @@ void HostTerminal::hangUp() {
     if (terminal_ >= 0) {
         close(std::exchange(terminal_, -1));
     }
+}
+
+void HostTerminal::stopReading() {
+    if (pipe_ >= 0) {
+        close(std::exchange(pipe_, -1));
+    }
+}
+
+void HostTerminal::terminate() {
+    kill(process_, SIGTERM);
 }
 
 int HostTerminal::waitForExit() {

@@ -24,7 +24,10 @@ HostRun runHostScript(std::string_view lines, const std::filesystem::path& folde
 /// `achost -i` on a pseudo-terminal, where Ctrl-C and Ctrl-D are what they are for a person.
 class HostTerminal {
 public:
-    explicit HostTerminal(const std::filesystem::path& folder);
+    /// `kPipe` is `achost -i | reader`.
+    enum class Output { kTerminal, kPipe };
+
+    explicit HostTerminal(const std::filesystem::path& folder, Output output = Output::kTerminal);
     ~HostTerminal();
     HostTerminal(const HostTerminal&) = delete;
     HostTerminal& operator=(const HostTerminal&) = delete;
@@ -33,9 +36,14 @@ public:
     std::string type(std::string_view keys, std::string_view awaited);
     /// As when the terminal's window is closed.
     void hangUp();
+    /// As when the program behind the pipe ends.
+    void stopReading();
+    /// As when the system shuts down.
+    void terminate();
     int waitForExit();
 
 private:
     int terminal_;
+    int pipe_ = -1;  ///< What is shown comes from here, if it is open.
     int process_ = 0;
 };

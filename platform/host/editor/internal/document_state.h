@@ -16,6 +16,11 @@ struct LispFunction {
     int code;
 };
 
+struct AutomaticSave {
+    std::string path;
+    std::optional<win::FileStamp> stamp;
+};
+
 /// What the editor keeps for an open drawing beside its database. Undo does not reach it.
 struct DocumentState {
     /// Tells readers that the file may be written at any time.
@@ -24,6 +29,8 @@ struct DocumentState {
     std::optional<win::FileLock> lock;
     /// Of its file, as it was read or written last.
     std::optional<win::FileStamp> fileStamp;
+    /// The last one, which the next replaces.
+    std::optional<AutomaticSave> automaticSave;
     /// The modules have been told of the drawing.
     bool isAnnounced = false;
     /// Its first lock began an undo record, which the last unlock ends.

@@ -75,10 +75,11 @@ TEST_P(Modules, ClassMismatchFailsTheLoadAndCostsNoDrawing) {
 TEST_P(Modules, WhatAModuleLeavesBehindIsRemovedButItsServiceStays) {
     run("LOAD Probe.arx");
 
-    EXPECT_THAT(linesOf(run("UNLOAD Probe.arx")),
-                ElementsAre("probe 2", HasSubstr("the command PROBESIZE"),
-                            HasSubstr("the command PROBEUNLOAD"), HasSubstr("an editor reactor"),
-                            HasSubstr("the function C:PROBED")));
+    EXPECT_THAT(
+        linesOf(run("UNLOAD Probe.arx")),
+        ElementsAre("probe 2", HasSubstr("the command PROBESIZE"),
+                    HasSubstr("the command PROBEUNLOAD"), HasSubstr("the command PROBEWORK"),
+                    HasSubstr("an editor reactor"), HasSubstr("the function C:PROBED")));
     EXPECT_THAT(runFailing("PROBED"), HasSubstr("Unknown command"));
     EXPECT_TRUE(acrxServiceIsRegistered("Probe"));
     EXPECT_NE(acrxRegisterService("Probe"), nullptr);
