@@ -77,9 +77,14 @@ Acad::ErrorStatus ZIRNPathwayConnector::dwgInFields(AcDbDwgFiler& filer) {
     }
 
     if (filer.filerStatus() == Acad::eOk && !connections().droppedPositions().empty()) {
+        const bool keepsCarrier =
+            partType() == PartType::kCollar && connections().droppedPositions().front() != 0;
         forgetDroppedConnections();
         orderTeePorts();
-        updateTypeLetter();
+        // A collar that has lost its branch would be an open end amid the run that it sits on.
+        if (!keepsCarrier) {
+            updateTypeLetter();
+        }
     }
     return filer.filerStatus();
 }

@@ -123,15 +123,18 @@ private:
         }
     }
 
-    /// The port of a piece that sits on a run reaches to that run's end; the piece stays where it
-    /// is.
+    /// A collar without its branch is nothing: the run that it is seated on draws itself.
     void drawEnd() const {
+        if (fitting_.typeCode == PartType::kCollar) {
+            return;
+        }
         Mouth mouth =
             arms_.empty()
                 ? Mouth{sectionOfSize(fitting_.size, centre_, part_.xDirection, fitting_.direction)}
                 : arms_[0].mouth;
-        mouth.section.centre = centre_;
         if (fitting_.typeCode == PartType::kLabel) {
+            // Its port reaches to the run's end, but the label stays where it is.
+            mouth.section.centre = centre_;
             const CrossSection sleeve = mouth.in(skins_.back()).grown(kSleeveThickness);
             sketch_.outlined().closedTube(LineKind::kOutline, sleeve.advanced(-kSleeveLength / 2),
                                           sleeve.advanced(kSleeveLength / 2));

@@ -322,6 +322,50 @@ TEST_F(Connector, ANeighbourThatIsNotInTheStreamTakesItsPortAlong) {
     EXPECT_THAT(fitting.getPort(0).point, IsAt(100, 0, 0));
 }
 
+TEST_F(Connector, WrittenOutWithOneRunItIsTheEndOfThatRun) {
+    const auto duct = [](double y, double x, int size) {
+        return network::run({x, y, 0}, {x + 3000, y, 0}, spiro(size));
+    };
+    const network::Route route =
+        network::route({{0, 0, 0}, {3000, 0, 0}, {3000, 3000, 0}}, spiro(400));
+    const AcDbObjectId wide = duct(5000, 0, 400);
+    const AcDbObjectId narrow = duct(5000, 3000, 200);
+    const network::Tee tee =
+        network::tee(duct(7000, 0, 400), {1500, 7000, 0}, {1500, 8000, 0}, spiro(315));
+    const AcDbObjectId main = duct(9000, 0, 400);
+    const AcDbObjectId branch = network::run({1500, 9000, 0}, {1500, 9900, 0}, spiro(200));
+    const AcDbObjectId collar = network::collar(main, branch);
+    const AcDbObjectId reduction = network::joint({3000, 5000, 0}, {wide, narrow});
+
+    const std::pair<AcDbObjectId, AcDbObjectId> pieces[] = {{route.joints[0], route.runs[0]},
+                                                            {route.joints[0], route.runs[1]},
+                                                            {reduction, wide},
+                                                            {reduction, narrow},
+                                                            {tee.fitting, tee.before},
+                                                            {tee.fitting, tee.branch},
+                                                            {collar, branch},
+                                                            {collar, main}};
+    const auto fileOf = [](std::size_t index) {
+        return "C:\\p\\piece" + std::to_string(index) + ".dwg";
+    };
+    for (std::size_t index = 0; index < std::size(pieces); ++index) {
+        const auto& [fitting, kept] = pieces[index];
+        run("WBLOCK " + fileOf(index) + " \"\" 0,0 Handle " + fitting.handle().ascii() +
+            " Handle " + kept.handle().ascii() + " \"\" No");
+    }
+
+    for (std::size_t index = 0; index < std::size(pieces); ++index) {
+        SCOPED_TRACE(index);
+        restartAndOpen(fileOf(index));
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+        const AcDbObjectId end = network::connectors().at(0);
+        const bool hasNoBranch = index + 1 == std::size(pieces);
+        EXPECT_EQ(network::typeOf(end), hasNoBranch ? PartType::kCollar : PartType::kOpenEnd);
+        AcGePoint3dArray body;
+        EXPECT_NE(read(end)->bodyExtentCorners(body), hasNoBranch);
+    }
+}
+
 TEST_F(Connector, ANewerOrCutOneStaysAProxyAndIsSavedUnchanged) {
     AcDbMemoryFiler entity;
     writeDefaultEntityFields(entity);

@@ -120,7 +120,8 @@ std::map<AcDbObjectId, std::string> filedParts(const AcDbDatabase* drawing = wor
 
 /// One line for each thing that is wrong with the drawing's networks: a neighbour that is gone or
 /// does not name the part in turn, an ordinary connector whose ports are out of step with its
-/// neighbours, a port further than `tolerance` from its neighbour's. Free ends are no flaw.
+/// neighbours, a port further than `tolerance` from its neighbour's, an end piece that is drawn
+/// elsewhere than at its run's end. Free ends are no flaw.
 std::vector<std::string> flaws(const AcDbDatabase* drawing, double tolerance);
 
 }  // namespace network

@@ -1,5 +1,6 @@
 // The half of the network builder that looks at a drawing.
 
+#include <algorithm>
 #include <limits>
 
 #include "platform/host/database/block_record.h"
@@ -11,6 +12,8 @@ namespace {
 
 /// A box ends its runs this far outside its wall.
 constexpr double kGapAtBox = 0.5;
+/// Bodies are measured with less precision than ports.
+constexpr double kGapOfDrawnEnd = 0.1;
 
 std::string nameOf(const ZIRNPathwayObject& part) {
     return std::string("'") + part.partType() + "' at " + testing::PrintToString(part.position());
@@ -70,6 +73,22 @@ void checkNeighbour(const ZIRNPathwayObject& part, AcDbObjectId id, double toler
     }
 }
 
+/// An end piece is drawn where its run ends, also when that is not where it stands.
+void checkDrawnEnd(const ZIRNPathwayConnector& end, std::vector<std::string>& found) {
+    const AcDbObjectPointer<ZIRNPathwaySegment> run(end.connections()[0]);
+    AcGePoint3d low;
+    AcGePoint3d high;
+    if (!run || sitsOn(end, *run) || !end.bodyExtents(low, high)) {
+        return;
+    }
+    const AcGePoint3d runEnd = run->nearerEnd(end.getPort(0).point);
+    const AcGeVector3d below = low - runEnd;
+    const AcGeVector3d above = runEnd - high;
+    if (std::max({below.x, below.y, below.z, above.x, above.y, above.z}) > kGapOfDrawnEnd) {
+        found.push_back(nameOf(end) + " is not drawn where its run ends");
+    }
+}
+
 void checkAttached(const ZIRNPathwayObject& carrier, std::vector<std::string>& found) {
     AcDbObjectIdArray attached;
     carrier.getAttachedDevices(attached);
@@ -119,6 +138,9 @@ std::vector<std::string> flaws(const AcDbDatabase* drawing, double tolerance) {
         const auto* fitting = ZIRNPathwayConnector::cast(part.get());
         if (fitting && !fitting->isTypeLocked() && !hasPortsInStep(*fitting)) {
             found.push_back(nameOf(*part) + " has its ports out of step with its neighbours");
+        }
+        if (fitting && fitting->connectionCount() == 1) {
+            checkDrawnEnd(*fitting, found);
         }
         if (ZIRNPathwaySegment::cast(part.get()) && part->connectionCount() > 2) {
             found.push_back(nameOf(*part) + " has more neighbours than ends");
