@@ -104,6 +104,20 @@ AcGeVector3d upSideBeyond(const ZIRNPathwaySegment& run, const AcGePoint3d& corn
            gm_perpendicular(arriving, run.direction());
 }
 
+/// A stub is asked for by nominal sizes, and cannot know the outer diameter of its pipes' serie.
+void takeOuterDiameter(ZIRNPathwayConnector& stub, const ZIRNPathwaySegment& run) {
+    const SizeTriple size = run.getDuctSize();
+    PortArray ports;
+    stub.getConnectionInfos(ports);
+    for (PortRecord& port : ports) {
+        if (port.connectedId() == run.objectId() && port.size.shape == SizeShape::kRound &&
+            size.shape == SizeShape::kRound && port.size.first == size.first) {
+            port.size = size;
+        }
+    }
+    stub.rebuildConnections(ports);
+}
+
 /// Works in the caller's transaction, which must be aborted after any false.
 class SegmentPlacement {
 public:
@@ -297,6 +311,8 @@ bool SegmentPlacement::joinPort(const SegmentEnd& end) {
     const Port& port = end.port;
     if (auto* connector = ZIRNPathwayConnector::cast(target.get())) {
         connector->connectInDirection(id, port.point, port.direction, port.size);
+        takeOuterDiameter(*connector, segment_);
+        connectors_.append(end.target);
     } else if (auto* device = ZIRNPathwayDevice::cast(target.get())) {
         // A device is told the way in, and would turn round to face any other.
         device->connectAtPoint(id, -port.direction, port.point);

@@ -54,6 +54,31 @@ TEST_F(Stubs, PumpMeetsItsPipeWithoutReductionAlsoAfterAMove) {
     EXPECT_EQ(get(radiator, "/part/connection[1]/connectedto"), back);
 }
 
+TEST_F(Stubs, ARunMeetsItsPortAtOnceAsAfterAMove) {
+    const AcGePoint3d port(1000, 6000, 2500);
+    const Xml east = connection(port, {1, 0, 0}, 15);
+    const Xml copper = inSystem(11) + element("Serie/ID", "COPPER") + element("Diameter", "15");
+    const struct {
+        Xml stub;
+        Xml kind;
+        double start;
+    } cases[] = {
+        {stub("FAN", 1, connection(port, {1, 0, 0}, 200)), spiro(250), 1050},
+        {stub("PUMP", 11, east), copper, 1000},
+        {stub("NBRANCH", 11, east + connection({0, 6000, 2500}, {-1, 0, 0}, 15)), copper, 1000},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.stub);
+        const Handle root = createStub(each.stub);
+        const Handle made = create(duct(each.kind, on(root, port), at({4000, 6000, 2500})));
+        for (const double z : {2500, 2900}) {
+            EXPECT_THAT(id(made), RunsBetween({each.start, 6000, z}, {4000, 6000, z}));
+            run("MOVE ALL \"\" 0,0,0 0,0,400");
+        }
+        run("ERASE ALL \"\"");
+    }
+}
+
 TEST_F(Stubs, EachKindHasItsLetterSystemAndPorts) {
     const Xml one = connection({2000, 100, 700}, {1, 0, 0}, 15);
     const Xml two = flowAndReturn();
