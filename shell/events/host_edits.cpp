@@ -162,6 +162,8 @@ enum Holding : unsigned {
     kRevived = 1 << 6,
     kPasting = 1 << 7,
     kScaling = 1 << 8,
+    /// The state without the collector.
+    kMirroring = 1 << 9,
 };
 
 /// What becomes of the copies of a command that is cancelled. One that repeats is usually ended so,
@@ -198,6 +200,7 @@ constexpr FollowedEdit kFollowedEdits[] = {
     {"ROTATE",          kMoved,              repairRotate},
     {"ROTATE3D",        kMoved,              repairRotate},
     {"MIRROR",          kMirrored,           repairMirror},
+    {"GRIP_MIRROR",     kMoved | kMirroring, repairRotate,  OnCancel::kFinishCopies},
     {"SCALE",           kScaling,            nullptr},
     {"MOCORO",          kScaling,            nullptr},
 };
@@ -252,7 +255,7 @@ void setRunning(DatabaseRecord& record, const FollowedEdit& edit, bool running) 
 
     const auto setFlag = [&](bool applies, bool& flag) { flag = applies ? running : flag; };
     setFlag(edit.holds & kExploded, record.explodePending);
-    setFlag(edit.holds & kMirrored, record.mirroring);
+    setFlag(edit.holds & (kMirrored | kMirroring), record.mirroring);
     setFlag(edit.holds & kPasting, record.pasteRunning);
     setFlag(isGripOrDrop(edit.command), record.gripOrDropRunning);
     if (running && (edit.holds & kScaling)) {

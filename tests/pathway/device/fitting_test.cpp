@@ -222,11 +222,16 @@ TEST_F(Radiator, ServesFlowAndReturnWhicheverComesFirst) {
 }
 
 TEST_F(Radiator, MirroredTakesTheConnectionsOfItsOtherEnd) {
-    for (const char* productCode : {"", "P"}) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "MIRROR Last \"\" 0,0 0,1000 Yes"},
+        {"P", "MIRROR Last \"\" 0,0 0,1000 Yes"},
+        {"", "GRIP_MIRROR Last \"\" 0,0 0,1000"},
+    };
+    for (const auto& [productCode, command] : cases) {
         const AcDbObjectId radiator = network::radiator({0, 0, 500});
         write(radiator)->setProductCodes(productCode, "", "");
 
-        run("MIRROR Last \"\" 0,0 0,1000 Yes");
+        run(command);
 
         EXPECT_EQ(read(radiator)->shape()[RadiatorShape::kFlowConnection], 303);
         EXPECT_EQ(read(radiator)->shape()[RadiatorShape::kReturnConnection], 304);
