@@ -9,6 +9,7 @@
 #include "api/xml_request.h"
 #include "drawing/appending.h"
 #include "drawing/text/text_conversion.h"
+#include "editing/repair/overlap.h"
 #include "editing/repair/part_editing.h"
 #include "parts/part_classify.h"
 #include "pathway/box/box.h"
@@ -24,6 +25,7 @@
 namespace {
 
 constexpr AcGeTol kOnPort(0.1);
+constexpr AcGeTol kSamePoint(1e-4);
 
 constexpr double kLargestDimension = 32000;
 
@@ -116,6 +118,17 @@ void takeOuterDiameter(ZIRNPathwayConnector& stub, const ZIRNPathwaySegment& run
         }
     }
     stub.rebuildConnections(ports);
+}
+
+/// Whether one of the neighbours of a connector that the run has joined has no room beside it.
+bool liesInNeighbour(const ZIRNPathwaySegment& run, const ZIRNPathwayConnector& joined) {
+    const AcDbObjectIdArray neighbours = joined.connections().ids();
+    return checkOverlap(neighbours) || std::ranges::any_of(neighbours, [&](AcDbObjectId id) {
+               const auto* other = readLive<ZIRNPathwaySegment>(id);
+               return other && other != &run &&
+                      other->nearerEnd(run.startPoint()).isEqualTo(run.startPoint(), kSamePoint) &&
+                      other->nearerEnd(run.endPoint()).isEqualTo(run.endPoint(), kSamePoint);
+           });
 }
 
 /// Works in the caller's transaction, which must be aborted after any false.
@@ -302,7 +315,7 @@ bool SegmentPlacement::joinConnector(AcDbObjectId connectorId) {
         connector->setBendRdCoefficient(*coefficient);
     }
     connectors_.append(connectorId);
-    return segment_.addConnection(connectorId);
+    return segment_.addConnection(connectorId) && !liesInNeighbour(segment_, *connector);
 }
 
 bool SegmentPlacement::joinPort(const SegmentEnd& end) {
@@ -313,6 +326,9 @@ bool SegmentPlacement::joinPort(const SegmentEnd& end) {
         connector->connectInDirection(id, port.point, port.direction, port.size);
         takeOuterDiameter(*connector, segment_);
         connectors_.append(end.target);
+        if (liesInNeighbour(segment_, *connector)) {
+            return false;
+        }
     } else if (auto* device = ZIRNPathwayDevice::cast(target.get())) {
         // A device is told the way in, and would turn round to face any other.
         device->connectAtPoint(id, -port.direction, port.point);

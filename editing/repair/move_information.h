@@ -143,7 +143,6 @@ private:
     Verdict refitComponent(const ZIRNPathwayComponent& component);
     /// Whether a run has left the part's port, or has turned at it.
     bool mustFollow(const ZIRNPathwayObject& part) const;
-    static Verdict checkOverlap(const AcDbObjectIdArray& connections);
     Verdict angleComponentsKeepRightAngle() const;
     Verdict settleNetwork() { return check_.settle(); }
 

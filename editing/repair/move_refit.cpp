@@ -5,13 +5,13 @@
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
+#include "editing/repair/overlap.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/redimension_object.h"
 #include "pathway/runs_to_ports.h"
-#include "platform/host/geometry/line.h"
 
 using namespace MoveStep;
 
@@ -21,37 +21,7 @@ namespace {
 constexpr double kAllowedMainLength = 100;
 constexpr double kAllowedMainInSizes = 5;
 
-constexpr double kLeastRadius = 1;
-/// The runs of a straight joint meet in one point, which is no overlap.
-constexpr double kLeastOverlap = 1e-6;
 constexpr AcGeTol kRightAngle(0.001);
-
-/// A neighbour of a fitting, as a rod. Anything but a run has no length.
-struct Rod {
-    const ZIRNPathwayObject* part;
-    AcGePoint3d middle;
-    AcGePoint3d start;
-    AcGePoint3d end;
-    double radius;
-
-    explicit Rod(const ZIRNPathwayObject& neighbour)
-        : part(&neighbour),
-          middle(neighbour.position()),
-          start(neighbour.pose().firstPoint),
-          end(neighbour.pose().secondPoint),
-          radius(std::max(neighbour.getDuctSize().first / 2.0, kLeastRadius)) {}
-
-    bool isInLineWith(const Rod& other) const {
-        const AcGeLine3d axis(middle, part->getReferenceDirection().normal());
-        return axis.distanceTo(other.middle) < radius + other.radius;
-    }
-
-    bool holdsEndOf(const Rod& other) const {
-        const double reach = std::max(middle.distanceTo(start), middle.distanceTo(end));
-        return std::min(middle.distanceTo(other.start), middle.distanceTo(other.end)) <
-               reach - kLeastOverlap;
-    }
-};
 
 bool standsAtRightAngle(const ZIRNPathwayComponent& component) {
     const AcDbObjectIdArray ids = connectionsOf(component);
@@ -164,27 +134,6 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitComponent(
     }
     if (!bringRunsToPorts(component, OnLock::kRefuse)) {
         return Refusal{component.objectId(), TextId::kRunTurnedOrTooShort};
-    }
-    return std::nullopt;
-}
-
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkOverlap(
-    const AcDbObjectIdArray& connections) {
-    std::vector<Rod> rods;
-    for (const AcDbObjectId id : connections) {
-        const ZIRNPathwayObject* neighbour = readLive<ZIRNPathwayObject>(id);
-        if (!neighbour) {
-            return Refusal{id, TextId::kCannotOpen};
-        }
-        rods.emplace_back(*neighbour);
-    }
-    for (auto first = rods.begin(); first != rods.end(); ++first) {
-        for (auto second = first + 1; second != rods.end(); ++second) {
-            if (first->isInLineWith(*second) &&
-                (first->holdsEndOf(*second) || second->holdsEndOf(*first))) {
-                return Refusal{first->part->objectId(), TextId::kObjectsInsideEachOther};
-            }
-        }
     }
     return std::nullopt;
 }

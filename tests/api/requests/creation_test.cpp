@@ -58,6 +58,10 @@ TEST_F(SupplyAir, FittingsAppearWhereDuctsMeet) {
 TEST_F(SupplyAir, ADuctThatCannotBeConnectedChangesNothingElse) {
     const Handle custom = create(part({'!'}, ""));
     const Xml free = at(high(9000, 9000));
+    const Handle first = create(duct(spiro(250), free, at(high(9000, 5000))));
+    const Handle wrongEnd = read(first, "/part/connection[0]/connectedto");
+    const Handle rightEnd = endOf(first);
+    create(duct(spiro(160), to(rightEnd), at(high(9000, 1000))));
     const std::pair<Xml, Xml> ends[] = {
         {on(openEnd(), high(500, 7500)), free},
         {free, to(nearTerminal)},
@@ -70,6 +74,9 @@ TEST_F(SupplyAir, ADuctThatCannotBeConnectedChangesNothingElse) {
         {free, to(main)},
         {free, on(reduced, high(8000, 4000))},
         {free, on(inlet, high(500, 7499.5))},
+        {to(wrongEnd), at(high(9000, 1000))},
+        {to(rightEnd), at(high(9000, 1000))},
+        {to(rightEnd), at(high(9000, 3000))},
         // The first tee is made before the second finds its duct shortened.
         {on(reduced, high(5500, 4000)), on(reduced, high(6500, 4000))},
     };
