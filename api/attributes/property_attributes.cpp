@@ -5,13 +5,17 @@
 #include "api/last_error.h"
 #include "api/value_text.h"
 #include "drawing/text/text_conversion.h"
+#include "editing/repair/network_check.h"
 #include "parts/part_dwp.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
+#include "pathway/segment/grille_fix.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/ser/zirn_ser.h"
+#include "store/transaction.h"
+#include "store/undo_filer.h"
 
 using enum AttributeId;
 
@@ -88,25 +92,46 @@ std::optional<double> readWithin(const AttributeAccessContext& context, double l
     return std::nullopt;
 }
 
+/// Gives a device another shape. The end of its run follows its port, and a grille stays on its
+/// wall. False, with everything as it was, when the run has no room for that.
+template <class Change>
+bool reshape(ZIRNPathwayDevice& device, Change change) {
+    NetworkCheck check(NetworkCheck::Runs::kKeepDirection);
+    check.watch(device);
+    MyUndoFiler before;
+    device.dwgOut(before);
+    const AcGePoint3d port = device.getPort(0, true).point;
+
+    Transaction transaction;
+    change();
+    device.productChanged();
+    device.isSegmentMounted() ? returnToSeat(device, port)
+                              : static_cast<void>(device.redimension());
+    if (check.settle()) {
+        before.rewind();
+        device.dwgIn(before);
+        return false;
+    }
+    transaction.commit();
+    return true;
+}
+
 void setCollarLength(AttributeAccessContext& context) {
     auto* device = context.require<ZIRNPathwayDevice>();
-    if (!device) {
-        return;
-    }
-    if (const auto length = readWithin(context, 0.0, kLongestCollar, u"/Part/CollarLength")) {
-        device->setCollarLength(*length);
-        device->productChanged();
+    const auto length =
+        device ? readWithin(context, 0.0, kLongestCollar, u"/Part/CollarLength") : std::nullopt;
+    if (length && !reshape(*device, [&] { device->setCollarLength(*length); })) {
+        context.refuse(ApiError::kIllegalValue);
     }
 }
 
 void setGrilleAngle(AttributeAccessContext& context) {
     auto* device = context.require<ZIRNPathwayDevice>();
-    if (!device) {
-        return;
-    }
-    if (const auto angle = readWithin(context, -kFullTurn, kFullTurn, u"/Part/GrilleAngle")) {
-        device->setGrilleAngle(*angle < 0.0 ? *angle + kFullTurn : *angle);
-        device->productChanged();
+    const auto angle =
+        device ? readWithin(context, -kFullTurn, kFullTurn, u"/Part/GrilleAngle") : std::nullopt;
+    const auto turn = [&] { device->setGrilleAngle(*angle < 0 ? *angle + kFullTurn : *angle); };
+    if (angle && !reshape(*device, turn)) {
+        context.refuse(ApiError::kIllegalValue);
     }
 }
 

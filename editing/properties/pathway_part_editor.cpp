@@ -73,10 +73,7 @@ private:
         device.productChanged();
 
         if (device.isSegmentMounted()) {
-            // A port that has passed the run's axis would be seated on the opposite wall.
-            device.setPosition(device.position() + (portBefore - device.getPort(0, true).point));
-            device.dropCachedGeometry();
-            reseatGrille(device);
+            returnToSeat(device, portBefore);
         } else {
             // Adjusting would put the old length back in place of the one that was entered.
             runsFollow_ = DeviceConnectionFit(before, recordWithModel(device))

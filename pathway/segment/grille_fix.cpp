@@ -16,10 +16,14 @@ namespace {
 constexpr double kOnRoundWall = 0.1;
 constexpr AcGeTol kRounding(1e-7);
 
-// Both take and answer a place as seen from its foot on the run's axis.
+// Both take and answer a place as seen from its foot on the run's axis. No side is nearer to a port
+// on the axis, so that goes back the way it faces.
 
-AcGeVector3d seatOnRoundRun(double diameter, const AcGeVector3d& port) {
+AcGeVector3d seatOnRoundRun(double diameter, const AcGeVector3d& port, const AcGeVector3d& facing) {
     const double radius = diameter / 2;
+    if (port.isZeroLength(kRounding)) {
+        return -facing * radius;
+    }
     return std::abs(port.length() - radius) < kOnRoundWall ? port : port.normal() * radius;
 }
 
@@ -29,8 +33,9 @@ AcGeVector3d seatOnRectangularRun(const ZIRNPathwaySegment& run, const AcGeVecto
     const AcGeVector3d along = run.getXDirection().normal();
     AcGeVector3d up = gm_perpendicular(along, run.direction());
     AcGeVector3d side = along.crossProduct(up);
-    alignWithVector(port, up);
-    alignWithVector(port, side);
+    const AcGeVector3d outwards = port - facing * kRounding.equalPoint();
+    alignWithVector(outwards, up);
+    alignWithVector(outwards, side);
 
     const SizeTriple size = run.getDuctSize();
     const bool facesSide = std::abs(side.dotProduct(facing)) >
@@ -114,13 +119,11 @@ AcGeVector3d wayToWall(const ZIRNPathwayDevice& grille, const ZIRNPathwaySegment
     const Port port = grille.getPort(0, true);
     const AcGeVector3d offAxis =
         port.point - gm_projectOntoLine(port.point, run.position(), run.getXDirection());
-    if (offAxis.isZeroLength(kRounding)) {
-        return {};
-    }
+    const AcGeVector3d facing =
+        (port.direction - projectOntoDirection(run.getXDirection(), port.direction)).normal();
     const SizeTriple size = run.getDuctSize();
-    const AcGeVector3d seat = size.isRectangular()
-                                  ? seatOnRectangularRun(run, offAxis, port.direction.normal())
-                                  : seatOnRoundRun(size.first, offAxis);
+    const AcGeVector3d seat = size.isRectangular() ? seatOnRectangularRun(run, offAxis, facing)
+                                                   : seatOnRoundRun(size.first, offAxis, facing);
     return seat - offAxis;
 }
 
@@ -138,6 +141,12 @@ void reseatGrille(ZIRNPathwayDevice& grille) {
     if (const AcDbObjectPointer<ZIRNPathwaySegment> run{grille.connections()[0]}) {
         reseatGrille(grille, *run);
     }
+}
+
+void returnToSeat(ZIRNPathwayDevice& grille, const AcGePoint3d& portBefore) {
+    grille.setPosition(grille.position() + (portBefore - grille.getPort(0, true).point));
+    grille.dropCachedGeometry();
+    reseatGrille(grille);
 }
 
 void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {

@@ -34,14 +34,17 @@ public:
     ~auto_FixGrilles() override;
 };
 
-/// From the grille's port to its place on the run's wall. A port on the axis stays there, since no
-/// side is nearer than another.
+/// From the grille's port to its place on the run's wall. A port on the axis goes back to the wall
+/// that it faces.
 AcGeVector3d wayToWall(const ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 /// Moves the grille that way, without turning it.
 void reseatGrille(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 /// The same on its own run. One that has not exactly one neighbour, a run, stays.
 void reseatGrille(ZIRNPathwayDevice& grille);
-/// The same for a grille that may lie beyond the run's ends, or beside its wall.
+/// After another shape has moved its port, also past the run's axis: back to the wall at the place
+/// where the port was.
+void returnToSeat(ZIRNPathwayDevice& grille, const AcGePoint3d& portBefore);
+/// The same as `reseatGrille` for a grille that may lie beyond the run's ends, or beside its wall.
 void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
 
 /// Reverses `vector` when it points away from `reference`.

@@ -372,7 +372,7 @@ TEST_F(Grille, KeepsItsPlaceOnTheWallThatItFaces) {
          std::vector<Case>{{{0, -1, 0}, {500, -250, 40}, {500, -300, 40}},
                            {{0, 0, 1}, {500, 250, 40}, {500, 250, 150}},
                            {{0, 1, -1}, {500, 90, -90}, {500, 90, -150}},
-                           {{0, 1, 0}, {500, 0, 0}, {500, 0, 0}}}) {
+                           {{0, 1, 0}, {500, 0, 0}, {500, 300, 0}}}) {
         const auto grille = write(network::grille(duct, AcGePoint3d::kOrigin + outwards));
         grille->setPosition(port);
         reseatGrille(*grille);
