@@ -18,6 +18,9 @@ std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySe
 /// Moves the end of each run of a component or a device onto its own port; the other end stays. A
 /// run that is in place is not opened for write. Works in the current transaction.
 ///
+/// The end is the one that is nearer to the port, so the part must not have moved by more than the
+/// run's length.
+///
 /// False when a run is left where it was, because it would turn round or does not open. The others
 /// are brought all the same.
 bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock = OnLock::kPassOver);

@@ -102,6 +102,21 @@ bool isTurn(const AcGeMatrix3d& matrix) {
     return !matrix.isEqualTo(AcGeMatrix3d::translation(matrix.origin().asVector()));
 }
 
+/// With the packages that move as one. A pass takes those along by itself, but it cannot see a
+/// turn.
+IdList withPackages(const IdList& listed) {
+    IdList parts = listed;
+    for (const AcDbObjectId id : listed) {
+        const auto* part = readLive<ZIRNPathwayObject>(id);
+        const auto* main =
+            part ? readLive<ZIRNPathwayObject>(part->livePackageMainPart()) : nullptr;
+        if (main && (main->packageBehaviour() & PackageBehaviour::kMoveAll)) {
+            parts.add(main->livePackageParts());
+        }
+    }
+    return parts;
+}
+
 void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
                         ZIRNMoveInformation& movement) {
     const auto record = [&](AcDbEntity& entity) { movement.recordObject(entity); };
@@ -141,8 +156,9 @@ private:
     std::vector<std::pair<AcDbObjectId, double>> lengths_;
 };
 
-std::int32_t moveBy(const IdList& parts, const AcGeMatrix3d& matrix) {
+std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     Transaction transaction;
+    const IdList parts = withPackages(listed);
     const ListedRuns runs(isTurn(matrix) ? parts : IdList());
     NetworkCheck check;
     for (const AcDbObjectId id : parts) {

@@ -92,6 +92,9 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
+    Verdict moveRunsBetween();
+    /// Each end by as much as its neighbour, if both have moved.
+    void moveWithNeighbours(const ZIRNPathwaySegment& run);
     Verdict checkTypeLockedConnectors() const;
     Verdict checkNonSegmentNeighbours() const;
     Verdict checkTypeCConnectors() const;
@@ -131,10 +134,11 @@ private:
     static Verdict fitComponent(const Joint& joint);
     static Verdict fitConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
     /// Puts a moved valve or damper back on the line of its runs, as far along as they have room.
-    static Verdict recentreComponent(const ZIRNPathwayComponent& component,
-                                     const AcDbObjectIdArray& connections);
+    Verdict recentreComponent(const ZIRNPathwayComponent& component,
+                              const AcDbObjectIdArray& connections) const;
 
-    // Fittings take their new shapes.
+    // Fittings take their new shapes, and fetch the nearer ends of their runs. What has moved by
+    // more than a run's length has taken the run along by then.
 
     Verdict collectRefitSet();
     Verdict refitNeighbours();
@@ -149,6 +153,12 @@ private:
     // Dimension lines, accessories and grilles follow.
 
     Verdict updateReferences();
+    /// Accessories that were turned without their hosts.
+    Verdict returnLoneAccessories();
+    /// The pass may take a part back from where the user put it, but not a dimension line that was
+    /// edited too. The leader of such a line follows its part, and the text stays.
+    Verdict noteLabelledParts();
+    Verdict returnAttachPoints();
     Verdict updateReferencesOf(const ZIRNObjRefArray& rows);
 
     bool useWarnings_ = true;
@@ -163,6 +173,8 @@ private:
     /// Accessories and grilles, each in the frame of its host.
     ZIRNObjPosArray attached_;
     AcDbObjectIdArray dimensionLines_;
+    /// The parts of those lines, as the edit has left them.
+    std::map<AcDbObjectId, EntityPose> labelledParts_;
     ZIRNObjRefArray sectionParts_;
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;

@@ -118,7 +118,8 @@ bool ZIRNMoveInformation::holdsWholeNetworks() const {
     return std::ranges::all_of(parts_.ids(), [this](AcDbObjectId id) {
         const AcDbObject* object = readLive<AcDbObject>(id);
         const ZIRNPathwayObject* part = ZIRNPathwayObject::cast(object);
-        return object && (!part || allHaveRows(partsJoinedTo(*part)));
+        return object && (!part || (allHaveRows(partsJoinedTo(*part)) &&
+                                    allHaveRows(accessoriesAndGrillesOf(*part))));
     });
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
@@ -127,11 +129,13 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    Verdict refusal = inOrder(
-        &This::followSegmentEnds, &This::checkTypeLockedConnectors,
-        &This::checkNonSegmentNeighbours, &This::checkTypeCConnectors, &This::applyPackageRules,
-        &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
-        &This::angleComponentsKeepRightAngle, &This::updateReferences, &This::settleNetwork);
+    Verdict refusal =
+        inOrder(&This::noteLabelledParts, &This::followSegmentEnds, &This::moveRunsBetween,
+                &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
+                &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
+                &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
+                &This::angleComponentsKeepRightAngle, &This::updateReferences, &This::settleNetwork,
+                &This::returnAttachPoints);
     if (!refusal) {
         refreshMovedElevations();
         refreshRooms();
@@ -141,9 +145,10 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::acceptRotation, &This::collectRefitSet, &This::refitNeighbours,
-                   &This::applyPackageRules, &This::takenAlongPartsKeepNeighbours,
-                   &This::settleNetwork);
+    return inOrder(&This::noteLabelledParts, &This::acceptRotation, &This::collectRefitSet,
+                   &This::refitNeighbours, &This::applyPackageRules,
+                   &This::takenAlongPartsKeepNeighbours, &This::returnLoneAccessories,
+                   &This::settleNetwork, &This::returnAttachPoints);
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {
@@ -200,6 +205,51 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     fitting.setPosition(place + move);
     fitting.dropCachedGeometry();
     return true;
+}
+
+// What lies between two moved parts goes with them. They could fetch its ends by themselves only
+// while they move by less than its length.
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::moveRunsBetween() {
+    for (int row = 0, rows = parts_.count(); row < rows; ++row) {
+        const auto* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
+        if (!part || ZIRNPathwaySegment::cast(part)) {
+            continue;
+        }
+        for (const AcDbObjectId id : connectionsOf(*part)) {
+            const auto* run = parts_.contains(id) ? nullptr : readLive<ZIRNPathwaySegment>(id);
+            if (run && run->connectionCount() == 2) {
+                moveWithNeighbours(*run);
+            }
+        }
+    }
+    return std::nullopt;
+}
+
+void ZIRNMoveInformation::moveWithNeighbours(const ZIRNPathwaySegment& run) {
+    const AcGePoint3d start = run.startPoint();
+    const AcGePoint3d end = run.endPoint();
+    std::vector<AcGePoint3d> places;
+    std::vector<AcGeVector3d> moves;
+    for (const AcDbObjectId id : run.connections()) {
+        const EntityPose* before = recordedPose(id);
+        const auto* neighbour = before ? readLive<ZIRNPathwayObject>(id) : nullptr;
+        if (!neighbour || neighbour->position().distanceTo(before->firstPoint) <= kLeastMove) {
+            return;
+        }
+        places.push_back(before->firstPoint);
+        moves.push_back(neighbour->position() - before->firstPoint);
+    }
+    if (places[0].distanceTo(start) + places[1].distanceTo(end) >
+        places[0].distanceTo(end) + places[1].distanceTo(start)) {
+        std::swap(moves[0], moves[1]);
+    }
+    ZIRNPathwaySegment& writable = mustChange(run);
+    record(writable);
+    // As a whole first: an end that came too near to the other would push it away.
+    writable.setPosition(run.position() + moves[0]);
+    writable.setEndPoint(end + moves[1]);
+    writable.dropCachedGeometry();
 }
 
 // What cannot be repaired.

@@ -66,9 +66,12 @@ struct Side {
         : run(ofRun), facingEnd(run.nearerEnd(opposite)), farEnd(run.farEnd(opposite)) {}
 };
 
-bool liesOnPort(const ZIRNPathwayComponent& component, const AcGePoint3d& point) {
-    return component.getPort(0).point.isEqualTo(point, kInPlace) ||
-           component.getPort(1).point.isEqualTo(point, kInPlace);
+bool touches(const ZIRNPathwayComponent& component, const ZIRNPathwaySegment& run) {
+    const auto isOnPort = [&](const AcGePoint3d& end) {
+        return component.getPort(0).point.distanceTo(end) <= kLeastMove ||
+               component.getPort(1).point.distanceTo(end) <= kLeastMove;
+    };
+    return isOnPort(run.startPoint()) || isOnPort(run.endPoint());
 }
 
 /// With its reduction.
@@ -102,7 +105,7 @@ AcGeLineSeg3d roomIn(const Side& side, const AcGeVector3d& way, double reach,
 }  // namespace
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::recentreComponent(
-    const ZIRNPathwayComponent& component, const AcDbObjectIdArray& connections) {
+    const ZIRNPathwayComponent& component, const AcDbObjectIdArray& connections) const {
     std::vector<const ZIRNPathwaySegment*> runs;
     Obstacles obstacles;
     for (const AcDbObjectId id : connections) {
@@ -111,15 +114,17 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::recentreComponent(
             obstacles.addThoseOf(*run);
         }
     }
-    if (runs.size() != 2) {
-        return std::nullopt;
-    }
-    const Side first(*runs[0], runs[1]->startPoint());
-    const Side second(*runs[1], first.facingEnd);
-    if (liesOnPort(component, first.facingEnd) && liesOnPort(component, second.facingEnd)) {
+    const auto touched = [&](const ZIRNPathwaySegment* run) { return touches(component, *run); };
+    const auto movedWith = [&](const ZIRNPathwaySegment* run) {
+        return parts_.contains(run->objectId()) && touched(run);
+    };
+    if (runs.size() != 2 || std::ranges::all_of(runs, touched) ||
+        std::ranges::any_of(runs, movedWith)) {
         return std::nullopt;
     }
 
+    const Side first(*runs[0], runs[1]->startPoint());
+    const Side second(*runs[1], first.facingEnd);
     const AcGeVector3d towardsFirst = (first.facingEnd - second.facingEnd).normal();
     const std::optional<Port> firstPort = portFacing(component, towardsFirst, kInLine);
     if (!firstPort) {

@@ -41,9 +41,10 @@ bool isStretched(const ZIRNPathwaySegment& run, const EntityPose& before) {
 }
 
 /// What must be added to a distance from the run's middle, so that it keeps its distance from the
-/// end that has stayed.
+/// end that has stayed, or has moved less.
 double segmentEndShift(const ZIRNPathwaySegment& run, const EntityPose& before) {
-    const bool endMoved = before.secondPoint.distanceTo(run.endPoint()) > kLeastStretch;
+    const bool endMoved = before.secondPoint.distanceTo(run.endPoint()) >
+                          before.firstPoint.distanceTo(run.startPoint());
     return growthOf(run, before) / (endMoved ? -2 : 2);
 }
 
@@ -68,6 +69,22 @@ AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& r
         return run.endPoint() - along * distance;
     }
     return run.position();
+}
+
+/// Where a point of a part has gone, which stood like that before.
+AcGePoint3d carriedAlong(const AcGePoint3d& point, const ZIRNPart& part, const EntityPose& before) {
+    const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&part);
+    return run && isStretched(*run, before) ? atSameFraction(point, *run, before)
+                                            : point + (part.pose().firstPoint - before.firstPoint);
+}
+
+/// None when it is no dimension line.
+AcDbObjectIdArray measuredBy(AcDbObjectId lineId) {
+    AcDbObjectIdArray ids;
+    if (const ZIRNDimLine* line = readLive<ZIRNDimLine>(lineId)) {
+        line->getAttachedIds(ids);
+    }
+    return ids;
 }
 
 void moveTo(ZIRNPart& part, const AcGePoint3d& place) {
@@ -113,6 +130,15 @@ public:
         }
     }
 
+    Verdict placeAll() {
+        Verdict refusal = reseatAttached();
+        if (!refusal) {
+            moveReferences();
+        }
+        return refusal;
+    }
+
+private:
     /// Puts accessories and grilles back on their hosts.
     Verdict reseatAttached() {
         return firstRefusal(attachedList_, [this](AcDbObjectId id) -> Verdict {
@@ -141,7 +167,6 @@ public:
         }
     }
 
-private:
     static AcDbObject& require(AcDbObjectId id) {
         AcDbObject* object = writeLive<AcDbObject>(id);
         if (!object) {
@@ -248,12 +273,28 @@ private:
             host.getCenterPoint(place);
             return place;
         }
-        const std::optional<EntityPose> seat = seatOf(accessory);
+        std::optional<EntityPose> seat = seatOf(accessory);
         if (!seat) {
             return std::nullopt;
         }
         const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&host);
-        return run ? seatToWorld(*run) * seat->firstPoint : host.toWorldPoint(seat->firstPoint);
+        if (!run) {
+            return host.toWorldPoint(seat->firstPoint);
+        }
+        slideSeat(*seat, accessory, *run);
+        return seatToWorld(*run) * seat->firstPoint;
+    }
+
+    /// Along a run that has grown or shrunk, and not beyond its ends. Answers by how much that was
+    /// too short.
+    double slideSeat(EntityPose& seat, const ZIRNPart& part, const ZIRNPathwaySegment& run) const {
+        // What was edited too goes with the end that has moved.
+        const double shift = segmentEndShift(run, *record_.recordedPose(run.objectId()));
+        const double wanted =
+            seat.firstPoint.x + (record_.parts_.contains(part.objectId()) ? -shift : shift);
+        const double reach = run.lengthFactor() / 2;
+        seat.firstPoint.x = std::clamp(wanted, -reach, reach);
+        return std::abs(wanted - seat.firstPoint.x);
     }
 
     /// False for a grille without a run, and for one that would leave its run.
@@ -285,13 +326,10 @@ private:
         if (!seat) {
             return true;
         }
-        if (segmentLengthChanged(run, runBefore)) {
-            // A grille that was edited too goes with the end that has moved.
-            const double shift = segmentEndShift(run, runBefore);
-            seat->firstPoint.x += record_.parts_.contains(grille.objectId()) ? -shift : shift;
-            if (std::abs(seat->firstPoint.x) > run.lengthFactor() / 2) {
-                return false;
-            }
+        const double play =
+            segmentLengthChanged(run, runBefore) ? kInPlace.equalPoint() : kLeastStretch;
+        if (slideSeat(*seat, grille, run) > play) {
+            return false;
         }
         const AcGeMatrix3d toWorld = seatToWorld(run);
         moveTo(grille, toWorld * seat->firstPoint);
@@ -310,14 +348,52 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferences() {
     return updateReferencesOf(parts_);
 }
 
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnLoneAccessories() {
+    Followers followers(*this);
+    for (int row = 0; row < editedRows_; ++row) {
+        const auto* accessory = readLive<ZIRNAccessory>(parts_.idAt(row));
+        if (accessory && !parts_.contains(accessory->hostId())) {
+            followers.collect(accessory->objectId(), parts_.poseAt(row));
+        }
+    }
+    return followers.placeAll();
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::noteLabelledParts() {
+    for (const AcDbObjectId lineId : dimensionLines_) {
+        for (const AcDbObjectId id : measuredBy(lineId)) {
+            const auto* part = parts_.contains(id) ? readLive<ZIRNPart>(id) : nullptr;
+            if (part) {
+                labelledParts_.try_emplace(id, part->pose());
+            }
+        }
+    }
+    return std::nullopt;
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
+    for (const AcDbObjectId lineId : dimensionLines_) {
+        for (const AcDbObjectId id : measuredBy(lineId)) {
+            const auto edited = labelledParts_.find(id);
+            const auto* part = edited == labelledParts_.end() ? nullptr : readLive<ZIRNPart>(id);
+            if (!part) {
+                continue;
+            }
+            const ZIRNDimLine& line = *readLive<ZIRNDimLine>(lineId);
+            const AcGePoint3d point = line.getAttachPoint(id);
+            const AcGePoint3d place = carriedAlong(point, *part, edited->second);
+            if (!place.isEqualTo(point, kInPlace)) {
+                mustChange(line).setAttachPoint(id, place);
+            }
+        }
+    }
+    return std::nullopt;
+}
+
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {
     Followers followers(*this);
     for (int row = 0; row < rows.count(); ++row) {
         followers.collect(rows.idAt(row), rows.poseAt(row));
     }
-    Verdict refusal = followers.reseatAttached();
-    if (!refusal) {
-        followers.moveReferences();
-    }
-    return refusal;
+    return followers.placeAll();
 }

@@ -192,6 +192,32 @@ TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
     EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {0, -1, 0}))).code, -1048);
 }
 
+TEST_F(MoveRequest, ANewCollarTakesTheEndOfTheDuctAlong) {
+    const Handle outlet = create(terminal(125, high(5000, 0), {1, 0, 0}));
+    const Handle feed = create(duct(spiro(125), at(high(0, 0)), to(outlet)));
+    const AcDbObjectId grille = network::grille(id(feed), high(1000, 62.5));
+
+    write(outlet, "/part/collarlength", "120");
+    write(grille.handle().ascii(), "/part/collarlength", "120");
+
+    EXPECT_THAT(id(feed), RunsBetween(high(0, 0), high(4630, 0)));
+    EXPECT_THAT(network::portOf(grille), IsAt(1000, 62.5, 2500));
+    const auto before = network::filedParts();
+    EXPECT_EQ(tryWrite(outlet, "/part/collarlength", "5000").code, -1048);
+    EXPECT_TRUE(network::filedParts() == before);
+}
+
+TEST_F(MoveRequest, ATurnedPartTakesItsPackageAlong) {
+    const Handle main = create(terminal(125, {0, 0, 0}, {1, 0, 0}));
+    const Handle member = create(terminal(125, {1000, 0, 0}, {1, 0, 0}));
+    openForWrite<ZIRNPathwayObject>(id(main))->setPackageParts({id(member)});
+    openForWrite<ZIRNPathwayObject>(id(main))->setPackageBehaviour(PackageBehaviour::kMoveAll);
+
+    EXPECT_EQ(tryMove(moveOnto(main, wcs("Direction", {0, 1, 0}))).code, 0);
+
+    EXPECT_THAT(openForRead<ZIRNPart>(id(member))->position(), IsAt(0, 1000, 0));
+}
+
 TEST_F(MoveRequest, ATurnedPartDoesNotTakeTheWrongEndOfItsDuct) {
     const Handle main = straightDuct(high(0, 0), high(6000, 0));
     const Handle outlet = create(terminal(125, high(3000, -1500), {0, -1, 0}));

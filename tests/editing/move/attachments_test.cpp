@@ -31,6 +31,45 @@ TEST_F(Attachments, StretchLeavesTheGrilleAndSpreadsTheDimensionLine) {
     EXPECT_THAT(attachPoint(outletLabel, outlet), IsAt(3000, 125, 0));
 }
 
+TEST_F(Attachments, GrilleAndAccessoryKeepTheirDistanceFromTheEndThatStays) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {3000, 0, 0}, spiro(160));
+    const AcDbObjectId outlet = terminalOn(duct, {3000, 0, 0});
+    const AcDbObjectId sleeve = label(duct, {500, 0, 0});
+    const AcDbObjectId mounted = grille(duct, {700, 80, 0});
+
+    for (const char* offset : {"1000,0,0", "1000,0,0", "-0.4,0,0"}) {
+        move({outlet}, offset);
+        EXPECT_THAT(placeOf(sleeve), IsAt(500, 0, 0)) << offset;
+        EXPECT_THAT(portOf(mounted), IsAt(700, 80, 0)) << offset;
+    }
+}
+
+TEST_F(Attachments, GrilleAtTheVeryEndStaysThere) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
+    const AcDbObjectId outlet = grille(duct, {2000, 125, 0});
+
+    stretch("-200,-200 200,200", "81.7,0,0");
+    EXPECT_THAT(duct, RunsBetween({81.7, 0, 0}, {2000, 0, 0}));
+    EXPECT_THAT(portOf(outlet), IsAt(2000, 125, 0));
+
+    stretch("1900,-100 2200,100", "-0.4,0,0");
+    EXPECT_THAT(duct, RunsBetween({81.7, 0, 0}, {1999.6, 0, 0}));
+    EXPECT_THAT(portOf(outlet), IsAt(1999.6, 125, 0));
+}
+
+TEST_F(Attachments, GrilleThatSnapsToTheAxisGoesBackToItsWall) {
+    const std::pair<RunKind, AcGePoint3d> cases[] = {
+        {spiro(250), {1000, 125, 0}},
+        {rectangular(400, 200), {1000, 200, 0}},
+        {rectangular(400, 200), {1000, -200, 40}},
+    };
+    for (const auto& [kind, port] : cases) {
+        const AcDbObjectId outlet = grille(network::run({0, 0, 0}, {2000, 0, 0}, kind), port);
+        move({outlet}, "100," + std::to_string(-port.y));
+        EXPECT_THAT(portOf(outlet), IsAt(port.x + 100, port.y, port.z));
+    }
+}
+
 TEST_F(Attachments, GrilleInsideTheWindowGoesWithTheStretchedEnd) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId outlet = grille(duct, {300, 125, 0});
@@ -69,6 +108,21 @@ TEST_F(Attachments, LabelThatWasSelectedTooMovesOnce) {
     move({duct, line}, "0,100,0");
 
     EXPECT_THAT(attachPoint(line, duct), IsAt(500, 100, 0));
+}
+
+TEST_F(Attachments, LeaderEndsOnItsPartWhereverTheTextIsMoved) {
+    const network::Line line = damperLine();
+    const AcDbObjectId outlet = grille(line.before, {500, 125, 0});
+    const AcDbObjectId sleeve = label(line.after, {1500, 0, 0});
+    for (const AcDbObjectId part : {line.component, outlet, sleeve}) {
+        const AcGePoint3d place = placeOf(part);
+        const AcDbObjectId text = labelOn(part, place);
+        for (int time = 0; time < 3; ++time) {
+            move({part, text}, "0,300,0");
+        }
+        EXPECT_THAT(placeOf(part), IsAt(place.x, place.y, place.z));
+        EXPECT_THAT(attachPoint(text, part), IsAt(place.x, place.y, place.z));
+    }
 }
 
 TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
@@ -128,6 +182,19 @@ TEST_F(Turn, NetworkDoesNotRotateAwayFromItsGrille) {
     ids.push_back(outlet);
     run("ROTATE" + selection(ids) + "0,0 90");
     EXPECT_THAT(network::portOf(outlet), IsAt(-125, 500, 0));
+}
+
+TEST_F(Turn, AccessoryAndNetworkDoNotRotateWithoutEachOther) {
+    const Corner corner;
+    const AcDbObjectId sleeve = label(corner.a, {500, 0, 0});
+    const AcDbObjectId text = labelOn(sleeve, {500, 0, 0});
+
+    refused([&] { run("ROTATE" + selection(corner.all()) + "0,0 90"); });
+    run("ROTATE" + selection({sleeve}) + "500,-200 45");
+
+    const AcGePoint3d place = placeOf(sleeve);
+    EXPECT_THAT(place, IsAt(500 - 200 * std::sqrt(0.5), 0, 0));
+    EXPECT_THAT(attachPoint(text, sleeve), IsAt(place.x, 0, 0));
 }
 
 TEST_F(Turn, DamperRotatesAboutItsOwnAxisOnly) {
