@@ -14,8 +14,10 @@ public:
     /// Null unless the parts on the clipboard were cut.
     static CutParts* onClipboard();
 
-    void addOriginals(const AcDbObjectIdArray& ids) { add(ids, /*isCopy=*/false); }
-    void addCopies(const AcDbObjectIdArray& ids) { add(ids, /*isCopy=*/true); }
+    /// With what they were before an earlier cut and paste in their drawing, since U can bring that
+    /// back.
+    void addOriginals(const AcDbObjectIdArray& ids);
+    void addCopies(const AcDbObjectIdArray& ids);
     /// An original in a drawing that was closed since stands if it did then. A copy must have been
     /// saved, too.
     bool standAnywhere() const;

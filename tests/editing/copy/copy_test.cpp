@@ -579,4 +579,33 @@ TEST_F(Copy, PartsWhoseOriginalsHaveGoneAreKept) {
     }
 }
 
+TEST_F(Copy, CutPartsAreInExactlyOnePlace) {
+    const std::string cut = "CUTCLIP" + select({network::run({0, 0, 0}, {2000, 0, 0})});
+    run("QSAVE");
+    const auto thousandsAlongY = [] {
+        std::vector<long> places;
+        for (const AcDbObjectId id : modelSpaceEntities()) {
+            if (const AcDbObjectPointer<ZIRNPathwaySegment> run{id}) {
+                places.push_back(std::lround(run->startPoint().y / 1000));
+            }
+        }
+        return places;
+    };
+    const std::string cutPasted = "CUTCLIP Window -9000,4000 9000,6000 \"\"\n";
+    const std::pair<std::string, long> cases[] = {
+        {"PASTECLIP 0,5000\nU\nPASTECLIP 0,9000", 9},
+        {"PASTECLIP 0,5000\nERASE Window -9000,4000 9000,6000 \"\"\nPASTECLIP 0,9000", 9},
+        {"U\nPASTECLIP 0,9000", 0},
+        {"PASTECLIP 0,5000\n" + cutPasted + "PASTECLIP 0,9000", 9},
+        {"PASTECLIP 0,5000\n" + cutPasted + "U\nU\nU\nPASTECLIP 0,9000", 0},
+        {"NEW\nPASTECLIP 0,5000\nCLOSE\nPASTECLIP 0,9000", 9},
+        {"NEW\nPASTECLIP 0,5000\nSAVEAS C:\\other\nCLOSE\nPASTECLIP 0,9000\nU", 0},
+    };
+    for (const auto& [lines, place] : cases) {
+        run("CLOSE\nOPEN " + std::string(kDrawing) + "\n" + cut);
+        run(lines);
+        EXPECT_THAT(thousandsAlongY(), ElementsAre(place)) << lines;
+    }
+}
+
 }  // namespace
