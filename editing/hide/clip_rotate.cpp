@@ -128,15 +128,18 @@ void showAll() {
     setVisibility(modelSpaceIds(), AcDb::kVisible);
 }
 
-/// Under which the current viewport keeps what it showed before the clip.
+/// Under which a viewport record keeps what its viewport showed before the clip.
 struct SavedNames {
-    int viewport = getCurrentViewportRecord(/*follow=*/false, /*create=*/true);
-    std::string view = "ZIRN$CLIPVIEW$SAVE$" + std::to_string(viewport);
-    std::string ucs = "ZIRN$CLIPUCS$SAVE$" + std::to_string(viewport);
+    explicit SavedNames(int viewport)
+        : view("ZIRN$CLIPVIEW$SAVE$" + std::to_string(viewport)),
+          ucs("ZIRN$CLIPUCS$SAVE$" + std::to_string(viewport)) {}
+
+    std::string view;
+    std::string ucs;
 };
 
 void saveViewAndUcs() {
-    const SavedNames names;
+    const SavedNames names(getCurrentViewportRecord(/*follow=*/false, /*create=*/true));
     acedCommand("_.view", "_s", names.view, "_.ucs", "_s", names.ucs);
 }
 
@@ -153,7 +156,7 @@ void restoreAndErase(const std::string& command, OptionalTable table, const std:
 }
 
 void restoreViewAndUcs() {
-    const SavedNames names;
+    const SavedNames names(getCurrentViewportRecord(/*follow=*/false, /*create=*/false));
     VariableHelper ucsFollow(u"UCSFOLLOW");
     ucsFollow.set(0);
     restoreAndErase("_.view", OptionalTable::kView, names.view);

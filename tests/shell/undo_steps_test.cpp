@@ -39,6 +39,8 @@ TEST_F(UndoSteps, ACommandThatChangesNothingOfTheUsersIsNone) {
         "ZOOM Center 5,5 70\nZIRNVPO\npress 2",
         "ZIRNDWGPREF\npress 2",
         "ZIRNWRN",
+        "ZIRNHID ^C",
+        "ZIRNUCLR",
         "ZIRNPPR ^C",
         "ZIRNCOLLIDE ^C",
         "ZIRNCHVM Yes",

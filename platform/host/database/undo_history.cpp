@@ -104,6 +104,7 @@ void UndoHistory::dropUnchanged(Journal& journal) {
 
 void UndoHistory::joinLastRecord() {
     if (!done_.empty()) {
+        dropUnchanged(*aside_);
         done_.back()->absorb(*aside_);
     }
     *aside_ = {};
@@ -132,7 +133,6 @@ void UndoHistory::settleOpenRecord() {
     // undo would take back only that, for ever.
     const bool isOwnCommand = depth_ == 1;
     if (isOwnCommand && !groupOpen_) {
-        log_.dropUnchanged(*open_);
         span_->absorb(*open_);
         closeSpan();
         joinLastRecord();

@@ -14,6 +14,7 @@
 #include "parts/running_index.h"
 #include "platform/host/editor/selection.h"
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/duc/dialogs.h"
 #include "platform/windows/files.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
@@ -206,6 +207,14 @@ TEST_F(FlatExports, ExternalCommandKeepsOthersOutAndEndsOnlyItself) {
     EXPECT_EQ(itav("prj_endExternalCommand", "1 0"), "0");
     EXPECT_EQ(first.clayer(), first.layerZero());
     EXPECT_EQ(itav("prj_startExternalCommand", "1 0"), "-10");
+}
+
+TEST_F(FlatExports, ExternalCommandKeepsItsCallersProgressWindow) {
+    vyldlg_progress_start(nullptr, u"Importing");
+    ASSERT_EQ(prj_startExternalCommand(1, 0), 0);
+    EXPECT_TRUE(vyldlg_progress_isRunning());
+    EXPECT_EQ(prj_endExternalCommand(1, 0), 0);
+    vyldlg_progress_end();
 }
 
 TEST_F(FlatExports, ProjectIsListedAndItsFormatsReplaced) {
