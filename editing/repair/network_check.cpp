@@ -38,33 +38,6 @@ constexpr double kLargestSwing = 5;
 
 using RunPointer = AcDbObjectPointer<ZIRNPathwaySegment>;
 
-/// The end of a run at a part.
-struct Joint {
-    AcDbObjectId run;
-    /// Along the run, away from the part.
-    AcGeVector3d away;
-    Port port;
-    double gap;
-    bool hasVanished;
-};
-
-/// What only sits on a run does not name it as one that ends there.
-std::vector<Joint> jointsAt(const ZIRNPathwayObject& part) {
-    std::vector<Joint> joints;
-    for (const AcDbObjectId id : part.connections()) {
-        const RunPointer run{id};
-        if (!run || !run->connections().contains(part.objectId())) {
-            continue;
-        }
-        if (const std::optional<Port> port = portOfRun(part, *run)) {
-            const AcGePoint3d end = run->nearerEnd(port->point);
-            joints.push_back({id, (run->farEnd(port->point) - end).normal(), *port,
-                              end.distanceTo(port->point), run->lengthFactor() <= kVanishedLength});
-        }
-    }
-    return joints;
-}
-
 double playAt(const ZIRNPathwayObject& part) {
     if (ZIRNPathwayBox::cast(&part)) {
         return kPlayAtBox;
@@ -115,12 +88,52 @@ struct Collar {
     }
 };
 
-/// A flow node lets its run turn, and its own direction stays.
-bool leadsBack(const ZIRNPathwayObject& part, const Joint& joint) {
-    return !ZIRNPathwayFlowNode::cast(&part) && joint.away.dotProduct(joint.port.direction) <= 0;
-}
-
 }  // namespace
+
+struct NetworkCheck::Joint {
+    AcDbObjectId run;
+    bool isStart;
+    /// Along the run, away from the part.
+    AcGeVector3d away;
+    Port port;
+    double gap;
+    bool hasVanished;
+
+    Joint(const ZIRNPathwaySegment& ofRun, bool isAtStart, const Port& ownPort)
+        : run(ofRun.objectId()),
+          isStart(isAtStart),
+          away(isStart ? ofRun.getXDirection() : -ofRun.getXDirection()),
+          port(ownPort),
+          gap(port.point.distanceTo(isStart ? ofRun.startPoint() : ofRun.endPoint())),
+          hasVanished(ofRun.lengthFactor() <= kVanishedLength) {}
+
+    /// A flow node lets its run turn, and its own direction stays.
+    bool leadsBackThrough(const ZIRNPathwayObject& part) const {
+        return !ZIRNPathwayFlowNode::cast(&part) && away.dotProduct(port.direction) <= 0;
+    }
+};
+
+/// What only sits on a run does not name it as one that ends there. A run comes with the end that
+/// it had at the part before, even when the other one has come nearer.
+std::vector<NetworkCheck::Joint> NetworkCheck::jointsAt(const ZIRNPathwayObject& part) const {
+    std::vector<Joint> joints;
+    const AcDbObjectId self = part.objectId();
+    for (const AcDbObjectId id : part.connections()) {
+        const RunPointer run{id};
+        const std::optional<Port> port =
+            run && run->connections().contains(self) ? portOfRun(part, *run) : std::nullopt;
+        if (!port) {
+            continue;
+        }
+        const auto ends = ends_.find(id);
+        const bool isKnown =
+            ends != ends_.end() && (ends->second.atStart == self || ends->second.atEnd == self);
+        const bool isStart = isKnown ? ends->second.atStart == self
+                                     : run->nearerEnd(port->point) == run->startPoint();
+        joints.emplace_back(*run, isStart, *port);
+    }
+    return joints;
+}
 
 // Before the change. All that one question compares is noted together, since the host may have
 // moved one of its parts by the time that the next is watched.
@@ -169,7 +182,12 @@ void NetworkCheck::watchEndsAt(const ZIRNPathwayObject& part) {
     if (!parts_.insert(part.objectId()).second) {
         return;
     }
-    findFlawsAt(part, flaws_);
+    const std::vector<Joint> joints = jointsAt(part);
+    findFlawsAt(part, joints, flaws_);
+    for (const Joint& joint : joints) {
+        RunEnds& ends = ends_[joint.run];
+        (joint.isStart ? ends.atStart : ends.atEnd) = part.objectId();
+    }
     const ZIRNPathwayConnector* fitting = ZIRNPathwayConnector::cast(&part);
     if (fitting && fitting->partType() == PartType::kCollar) {
         watchCollar(*fitting);
@@ -186,13 +204,13 @@ void NetworkCheck::watchCollar(const ZIRNPathwayConnector& fitting) {
 
 // The three questions.
 
-void NetworkCheck::findFlawsAt(const ZIRNPathwayObject& part, Flaws& flaws) const {
-    const std::vector<Joint> joints = jointsAt(part);
+void NetworkCheck::findFlawsAt(const ZIRNPathwayObject& part, const std::vector<Joint>& joints,
+                               Flaws& flaws) const {
     for (auto joint = joints.begin(); joint != joints.end(); ++joint) {
         const auto liesInJoint = [&](const Joint& other) {
             return other.away.angleTo(joint->away) < kLeastFork;
         };
-        if (leadsBack(part, *joint) ||
+        if (joint->leadsBackThrough(part) ||
             (keepsRunsApart(part) && std::any_of(joints.begin(), joint, liesInJoint))) {
             flaws.insert({Question::kWay, joint->run, part.objectId()});
         }
@@ -239,7 +257,7 @@ NetworkCheck::Flaws NetworkCheck::findFlaws() const {
     parts.erase(leftOut_);
     for (const AcDbObjectId id : parts) {
         if (const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id)) {
-            findFlawsAt(*part, flaws);
+            findFlawsAt(*part, jointsAt(*part), flaws);
         }
     }
     if (allowed_ != Runs::kMayTurn) {
@@ -315,15 +333,16 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
 
 Refusal NetworkCheck::refusalOf(const Flaw& flaw) {
     switch (flaw.question) {
-        case Question::kWay:
-            return {flaw.run, TextId::kRunTurnedOrTooShort};
-        case Question::kEnd:
-            return readLive<ZIRNPathwayBox>(flaw.part)
-                       ? Refusal{flaw.part, TextId::kBoxNotRedimensioned}
-                       : Refusal{flaw.run, TextId::kRunLeavesNeighbour};
         case Question::kCollar:
             return {flaw.part, TextId::kCollarLeavesRun};
-        default:
+        case Question::kGrille:
             return {flaw.part, TextId::kGrilleLeavesRun};
+        default:
+            break;
     }
+    if (readLive<ZIRNPathwayBox>(flaw.part)) {
+        return {flaw.part, TextId::kBoxNotRedimensioned};
+    }
+    return {flaw.run, flaw.question == Question::kWay ? TextId::kRunTurnedOrTooShort
+                                                      : TextId::kRunLeavesNeighbour};
 }

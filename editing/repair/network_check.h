@@ -36,6 +36,8 @@ public:
 
     /// Before the part changes, or is refitted. It may be open for write, and needs no transaction.
     void watch(const ZIRNPathwayObject& part);
+    /// For a run that has grown over another, and may have exchanged its ends by that.
+    void forgetEnds(AcDbObjectId run) { ends_.erase(run); }
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }
 
@@ -57,11 +59,21 @@ private:
     };
     using Flaws = std::set<Flaw>;
 
+    /// A run and a part at which it ends.
+    struct Joint;
+    /// The parts at which a run ends.
+    struct RunEnds {
+        AcDbObjectId atStart;
+        AcDbObjectId atEnd;
+    };
+
     void watchRun(const ZIRNPathwaySegment& run);
     void watchEndsAt(const ZIRNPathwayObject& part);
     void watchCollar(const ZIRNPathwayConnector& fitting);
 
-    void findFlawsAt(const ZIRNPathwayObject& part, Flaws& flaws) const;
+    std::vector<Joint> jointsAt(const ZIRNPathwayObject& part) const;
+    void findFlawsAt(const ZIRNPathwayObject& part, const std::vector<Joint>& joints,
+                     Flaws& flaws) const;
     Flaws findFlaws() const;
     void findTurnedRuns(Flaws& flaws) const;
     void findFlawsOfCollars(Flaws& flaws) const;
@@ -74,6 +86,7 @@ private:
     // Before the change.
 
     std::unordered_map<AcDbObjectId, EntityPose> runs_;
+    std::unordered_map<AcDbObjectId, RunEnds> ends_;
     /// At which runs end.
     std::unordered_set<AcDbObjectId> parts_;
     /// The angle at which the branch of each meets its main.

@@ -88,4 +88,17 @@ TEST_F(WholeNetwork, GrilleAndLabelComeOntoTheEndOfAShortenedDuct) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(WholeNetwork, BoxIsNotDraggedPastItsDuct) {
+    const AcDbObjectId plenum = box({0, 0, 0}, 800, 800, 800);
+    const Ids ducts{network::run({400, 0, 0}, {800, 0, 0}),
+                    network::run({-400, 0, 0}, {-3000, 0, 0})};
+    for (const AcDbObjectId duct : ducts) {
+        linkToBox(plenum, duct);
+    }
+    redimension(plenum);
+
+    EXPECT_THAT(refused([] { stretch("300,-500 500,500", "-2000,0,0"); }),
+                because(TextId::kBoxNotRedimensioned));
+}
+
 }  // namespace
