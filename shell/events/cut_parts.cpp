@@ -35,16 +35,16 @@ CutParts* CutParts::onClipboard() {
     return clipboardDatabase() ? clipboardDatabase()->findAttachment<CutParts>() : nullptr;
 }
 
-void CutParts::add(const AcDbObjectIdArray& ids, bool isCopy) {
+void CutParts::add(const AcDbObjectIdArray& ids, bool areInFile) {
     for (const AcDbObjectId id : ids) {
-        parts_.push_back({id, isCopy});
+        parts_.push_back({id, areInFile});
     }
 }
 
 void CutParts::addOriginals(const AcDbObjectIdArray& ids) {
-    add(ids, /*isCopy=*/false);
+    add(ids, /*areInFile=*/true);
     for (const SharedIds& former : formerPartsOf(ids)) {
-        add(*former, /*isCopy=*/false);
+        add(*former, /*areInFile=*/true);
     }
 }
 
@@ -63,7 +63,7 @@ void CutParts::addCopies(const AcDbObjectIdArray& ids) {
     for (const AcDbObjectId id : ids) {
         drawing.attachment<FormerParts>().of[id] = shared;
     }
-    add(ids, /*isCopy=*/true);
+    add(ids, /*areInFile=*/false);
 }
 
 bool CutParts::standAnywhere() const {
@@ -74,7 +74,7 @@ bool CutParts::standAnywhere() const {
 void CutParts::noteSaved(const AcDbDatabase& drawing) {
     for (Part& part : parts_) {
         if (part.id.database() == &drawing) {
-            part.isSaved = !part.id.isErased();
+            part.isInFile = !part.id.isErased();
         }
     }
 }
@@ -82,7 +82,7 @@ void CutParts::noteSaved(const AcDbDatabase& drawing) {
 void CutParts::noteClosing(const AcDbDatabase& drawing) {
     std::erase_if(parts_, [&](const Part& part) {
         const bool isHere = part.id.database() == &drawing;
-        standInClosedDrawing_ |= isHere && !part.id.isErased() && (part.isSaved || !part.isCopy);
+        standInClosedDrawing_ |= isHere && !part.id.isErased() && part.isInFile;
         return isHere;
     });
 }

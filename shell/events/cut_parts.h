@@ -18,8 +18,7 @@ public:
     /// back.
     void addOriginals(const AcDbObjectIdArray& ids);
     void addCopies(const AcDbObjectIdArray& ids);
-    /// An original in a drawing that was closed since stands if it did then. A copy must have been
-    /// saved, too.
+    /// In a drawing that was closed since, a part stands if it did then, and its file has it.
     bool standAnywhere() const;
 
     /// The drawing is as in its file.
@@ -29,11 +28,10 @@ public:
 private:
     struct Part {
         AcDbObjectId id;
-        bool isCopy;
-        bool isSaved = false;
+        bool isInFile;  ///< An original until its drawing is saved without it.
     };
 
-    void add(const AcDbObjectIdArray& ids, bool isCopy);
+    void add(const AcDbObjectIdArray& ids, bool areInFile);
 
     std::vector<Part> parts_;
     bool standInClosedDrawing_ = false;

@@ -600,6 +600,8 @@ TEST_F(Copy, CutPartsAreInExactlyOnePlace) {
         {"PASTECLIP 0,5000\n" + cutPasted + "U\nU\nU\nPASTECLIP 0,9000", 0},
         {"NEW\nPASTECLIP 0,5000\nCLOSE\nPASTECLIP 0,9000", 9},
         {"NEW\nPASTECLIP 0,5000\nSAVEAS C:\\other\nCLOSE\nPASTECLIP 0,9000\nU", 0},
+        // The file has been saved without them, so this one comes last.
+        {"QSAVE\nU\nCLOSE\nNEW\nPASTECLIP 0,9000", 9},
     };
     for (const auto& [lines, place] : cases) {
         run("CLOSE\nOPEN " + std::string(kDrawing) + "\n" + cut);
