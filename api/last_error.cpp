@@ -5,7 +5,9 @@
 
 #include "api/value_text.h"
 #include "drawing/text/text_conversion.h"
+#include "drawing/text/text_ids.h"
 #include "platform/host/database/handle.h"
+#include "platform/libraries/zor/project_link.h"
 #include "store/unload_step.h"
 
 namespace {
@@ -89,6 +91,11 @@ std::int32_t setLastErrorText(std::int32_t code, std::u16string_view parameter) 
 
 std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter) {
     return setLastErrorText(code, narrowToUstr(parameter));
+}
+
+std::int32_t setTraitsFailed() {
+    return setLastErrorText(ApiError::kTraitsFailed,
+                            vyp_isProjectOpen() ? ustr() : TextId::kNoProjectForDrawing.text());
 }
 
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {

@@ -154,6 +154,9 @@ public:
     bool setProductDataRecordId(AcDbObjectId record);
     AcDbObjectId productGeometryRecordId() const;
     bool setProductGeometryRecordId(AcDbObjectId record);
+    /// The same records, also for a part that is not linked to them but has the names of theirs.
+    virtual AcDbObjectId findProductDataRecord() const { return productDataRecordId(); }
+    virtual AcDbObjectId findProductGeometryRecord() const { return productGeometryRecordId(); }
 
     /// Brings the part's layers up to date with the catalogue, but for those that are `done`.
     virtual void updateFromProductDatabase(LayerIdSet& done) = 0;
@@ -217,7 +220,8 @@ public:
     void setDeviceIdFormat(const deviceIdFormatType& format);
     /// The format that the part's product or serie asks for; false when it names none.
     bool findDeviceIdFormat(deviceIdFormatType& format) const;
-    /// Takes that format and the id that it gives; without one, the device id is cleared.
+    /// Takes that format and the id that it gives; without one, the device id is cleared. While no
+    /// project is open, only one that was entered by hand is.
     bool updateDeviceId();
     /// The same for a part that stays what it was: an id that was entered by hand is kept.
     void refreshDeviceId();
@@ -361,6 +365,8 @@ public:
     /// The product's data records go along into another drawing.
     Acad::ErrorStatus deepClone(AcDbObject* owner, AcDbObject*& clone, AcDbIdMapping& mapping,
                                 bool isPrimary = true) const override;
+    Acad::ErrorStatus wblockClone(AcDbObject* owner, AcDbObject*& clone, AcDbIdMapping& mapping,
+                                  bool isPrimary = true) const override;
 
 protected:
     /// A visible stretch of one of a run's lines, as the oldest streams have it.
@@ -415,6 +421,8 @@ private:
 
     /// Asserts write access; null for a part without a store.
     QVar2* writableStore();
+    /// Those that the part finds by their names.
+    void copyNamedProductRecords(const AcDbIdMapping& mapping) const;
     AcGeMatrix3d localToWorld() const;
     /// That of the working drawing's floor.
     static ustr floorName();

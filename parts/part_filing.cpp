@@ -253,7 +253,11 @@ Acad::ErrorStatus ZIRNPart::deepClone(AcDbObject* owner, AcDbObject*& clone, AcD
     assertReadEnabled();
     const Acad::ErrorStatus status = AcDbEntity::deepClone(owner, clone, mapping, isPrimary);
     ZIRNPart* copy = status == Acad::eOk ? cast(clone) : nullptr;
-    if (!copy || (productDataRecord_.isNull() && productGeometryRecord_.isNull())) {
+    if (!copy) {
+        return status;
+    }
+    copyNamedProductRecords(mapping);
+    if (productDataRecord_.isNull() && productGeometryRecord_.isNull()) {
         return status;
     }
 
@@ -269,4 +273,30 @@ Acad::ErrorStatus ZIRNPart::deepClone(AcDbObject* owner, AcDbObject*& clone, AcD
     copy->setProductDataRecordId(recordOfCopy(productDataRecord_));
     copy->setProductGeometryRecordId(recordOfCopy(productGeometryRecord_));
     return Acad::eOk;
+}
+
+Acad::ErrorStatus ZIRNPart::wblockClone(AcDbObject* owner, AcDbObject*& clone,
+                                        AcDbIdMapping& mapping, bool isPrimary) const {
+    // The host itself takes along what the part is linked to.
+    const Acad::ErrorStatus status = AcDbEntity::wblockClone(owner, clone, mapping, isPrimary);
+    if (status == Acad::eOk) {
+        copyNamedProductRecords(mapping);
+    }
+    return status;
+}
+
+void ZIRNPart::copyNamedProductRecords(const AcDbIdMapping& mapping) const {
+    AcDbDatabase* source = nullptr;
+    AcDbDatabase* destination = nullptr;
+    mapping.origDb(source);
+    mapping.destDb(destination);
+    if (!source || !destination || source == destination) {
+        return;
+    }
+    if (productDataRecord_.isNull()) {
+        copyDataRecordToDatabase(source, destination, findProductDataRecord());
+    }
+    if (productGeometryRecord_.isNull()) {
+        copyDataRecordToDatabase(source, destination, findProductGeometryRecord());
+    }
 }

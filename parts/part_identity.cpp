@@ -10,6 +10,7 @@
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zor/project_link.h"
 #include "store/variable_ids.h"
 #include "store/variable_store.h"
 
@@ -161,7 +162,7 @@ bool ZIRNPart::updateDeviceId() {
     if (findDeviceIdFormat(format)) {
         setDeviceIdFormat(format);
         deviceId_.text = decltype(format.deviceId)::cutToFit(deviceId());
-    } else {
+    } else if (vyp_isProjectOpen() || isDeviceIdManual()) {
         deviceId_ = {};
     }
     return true;

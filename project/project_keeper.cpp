@@ -94,10 +94,10 @@ void ProjectKeeper::takeDataRecords() {
     std::vector<ViewportRecord> records;
     std::int32_t mainNumber = -1;
     loadViewportRecords(records, mainNumber, live_.drawing());
-    // A data record cannot say which paper viewport it means.
+    // Releases before this one have not noted which paper viewport a data record means.
     for (ViewportRecord& record : records) {
         for (const ViewportRecord& known : live_.viewportRecords()) {
-            if (known.number == record.number) {
+            if (known.number == record.number && record.viewport.get().isNull()) {
                 record.viewport = known.viewport;
             }
         }

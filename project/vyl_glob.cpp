@@ -18,6 +18,12 @@ std::optional<VylGlob> shared;
 }  // namespace
 
 VylGlob::VylGlob(HWND parent) : parent_(parent) {
+    takeCurrentSelection();
+}
+
+void VylGlob::takeCurrentSelection() {
+    selection_ = {};
+    statusId_ = 0;
     if (const ZIRNProject* project = ZIRNProject::ofDatabase()) {
         project->currentSelectionRecord(selection_, statusId_);
     }
@@ -54,6 +60,8 @@ bool VyhGlob::isValid() const {
 VylGlob& sharedVylGlob() {
     if (!shared) {
         shared.emplace(adsw_acadMainWnd());
+    } else {
+        shared->takeCurrentSelection();
     }
     return *shared;
 }

@@ -11,6 +11,9 @@ public:
     explicit VylGlob(HWND parent);
     virtual ~VylGlob() = default;
 
+    /// Starts anew from the working drawing's selection.
+    void takeCurrentSelection();
+
     /// Answers the new state, which is off at first.
     virtual bool toggle() { return toggled_ = !toggled_; }
     /// Whether the series library knows the selection's name.
@@ -57,6 +60,6 @@ private:
     KindOptions kindOptions_;
 };
 
-/// The one that the module's operations share. It is made at the first call, from the drawing that
+/// The one that the module's operations share. Each call gives it the selection of the drawing that
 /// is the working one then.
 VylGlob& sharedVylGlob();

@@ -18,6 +18,7 @@
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/floor_origin.h"
+#include "project/xrefs.h"
 
 namespace {
 
@@ -59,6 +60,8 @@ ustr getDrawingFullName() {
 }
 
 void followWorkingDrawing() {
+    // What other drawings have read of this one may change from now on.
+    XRefProjectCache::forget(acdbWorkingDatabase());
     if (!acdbWorkingDatabase()) {
         vyp_closeProject();
     } else if (acDocManager()->document(acdbWorkingDatabase())) {

@@ -1,12 +1,14 @@
 #include "project/xrefs.h"
 
 #include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
 #include "drawing/extended_data.h"
 #include "drawing/product_entity.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/xref/xref.h"
+#include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
 #include "project/project.h"
 
@@ -14,6 +16,9 @@ namespace {
 
 /// An entry without a project stands for a drawing that has none.
 std::map<const AcDbDatabase*, std::unique_ptr<ZIRNProject>> cachedProjects;
+
+/// By stored path. Each look-up asks the disk, so it is done once a command, not at each draw.
+std::map<ustr, std::optional<SystemOwner>> referenceOwners;
 
 bool isOtherDrawing(const AcDbDatabase* database) {
     return database && database != acdbWorkingDatabase();
@@ -42,6 +47,16 @@ bool holdsProductObjects(const AcDbDatabase* database) {
         }
     }
     return false;
+}
+
+std::optional<SystemOwner> findOwnerOfFile(const ustr& path) {
+    for (const AcDbXrefGraphNode& node : acedGetCurDwgXrefGraph()) {
+        if (node.database && !node.btrId.isNull() &&
+            FileNamesAreSame(path, getDrawingOriginalFileName(node.database))) {
+            return SystemOwner::of(node.database);
+        }
+    }
+    return vyp_listsDrawing(path) ? std::optional(SystemOwner()) : std::nullopt;
 }
 
 }  // namespace
@@ -87,6 +102,19 @@ int collectDemandLoadedXrefNames(XrefNames& names) {
     return static_cast<int>(names.size());
 }
 
+SystemOwner SystemOwner::of(AcDbDatabase* database) {
+    return isOtherDrawing(database)
+               ? SystemOwner{database, XRefProjectCache::isInOpenProject(database)}
+               : SystemOwner();
+}
+
+std::optional<SystemOwner> SystemOwner::ofReference(const ustr& storedFile) {
+    const auto known = referenceOwners.find(storedFile);
+    return known != referenceOwners.end()
+               ? known->second
+               : referenceOwners[storedFile] = findOwnerOfFile(fromProjectRelativePath(storedFile));
+}
+
 ZIRNProject* XRefProjectCache::load(AcDbDatabase* database) {
     if (!isOtherDrawing(database)) {
         return nullptr;
@@ -108,10 +136,12 @@ ZIRNProject* XRefProjectCache::get(AcDbDatabase* database) {
 
 void XRefProjectCache::forget(const AcDbDatabase* database) {
     cachedProjects.erase(database);
+    referenceOwners.clear();
 }
 
 void XRefProjectCache::clear() {
     cachedProjects.clear();
+    referenceOwners.clear();
 }
 
 std::size_t XRefProjectCache::size() {
@@ -122,12 +152,6 @@ bool XRefProjectCache::isInOpenProject(AcDbDatabase* database) {
     const ZIRNProject* project = get(database);
     return project &&
            vyp_listsDrawing(project->drawingNumber(), getDrawingOriginalFileName(database));
-}
-
-bool XRefProjectCache::floorLevel(AcDbDatabase* database, double& level) {
-    const ZIRNProject* project = get(database);
-    level = project ? project->floorOrigin().z : kNoFloorLevel;
-    return project != nullptr;
 }
 
 bool XRefProjectCache::systemDrawInfo(AcDbDatabase* database, int systemCode,

@@ -3,6 +3,7 @@
 // The external references of the working drawing, and their projects.
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "platform/host/database/types.h"
@@ -30,12 +31,22 @@ XrefNames collectProductXrefNames();
 /// Those of them that were attached under demand loading; answers their number.
 int collectDemandLoadedXrefNames(XrefNames& names);
 
+/// Who knows an object's systems. The open project may have given their ids to others.
+struct SystemOwner {
+    /// Keeps their names; null is the working drawing.
+    AcDbDatabase* drawing = nullptr;
+    bool isInOpenProject = true;
+
+    static SystemOwner of(AcDbDatabase* database);
+    /// For what was an object of a reference. `storedFile` is the reference's project-relative
+    /// path. Nothing when that is not loaded, and no drawing of the open project.
+    static std::optional<SystemOwner> ofReference(const ustr& storedFile);
+};
+
 /// The projects of databases other than the working one, each read at the first question and kept
 /// until its database is opened anew or destroyed. For null and the working one all answer no.
 class XRefProjectCache {
 public:
-    static constexpr double kNoFloorLevel = -1e9;
-
     /// Both null for a drawing without a project. The first reads it again.
     static ZIRNProject* load(AcDbDatabase* database);
     static ZIRNProject* get(AcDbDatabase* database);
@@ -46,7 +57,6 @@ public:
 
     /// Whether the project that the libraries have open lists that drawing.
     static bool isInOpenProject(AcDbDatabase* database);
-    static bool floorLevel(AcDbDatabase* database, double& level);
     static bool systemDrawInfo(AcDbDatabase* database, int systemCode,
                                ProjectDisplaySettings& settings, SystemDrawInfo& system);
     static bool annotationSettings(AcDbDatabase* database, ProjectDisplaySettings& settings);

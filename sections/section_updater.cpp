@@ -9,6 +9,7 @@
 #include "editing/repair/relink.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
+#include "platform/libraries/zor/project_link.h"
 #include "platform/records/identity_records.h"
 #include "store/transaction.h"
 
@@ -163,7 +164,12 @@ void SectionUpdater::keepSourceData(const std::vector<PartAndSource>& oldParts,
 
 /// Erases an old part. Its labels go over to the new parts of its source, or go with it.
 void SectionUpdater::retire(const PartAndSource& old,
-                            const std::vector<ZIRNSectionPart*>& successors) {
+                            const std::vector<ZIRNSectionPart*>& successors) const {
+    if (!layers_.areNamed() && !vyp_isProjectOpen()) {
+        for (ZIRNSectionPart* successor : successors) {
+            successor->takeLookOf(*old.part);
+        }
+    }
     const AcDbObjectIdArray labels = referencesOf(*old.part);
     if (successors.empty()) {
         eraseDimLines(labels, OnLock::kRefuse);

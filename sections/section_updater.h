@@ -35,7 +35,7 @@ private:
     SectionOutcome rebuild(ZIRNSection& section, ModelDrawing& model);
     PartsBySource newPartsBySource(ModelDrawing& model) const;
     static void keepSourceData(const std::vector<PartAndSource>& oldParts, PartsBySource newParts);
-    static void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors);
+    void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors) const;
 
     void refresh(ModelDrawing& model);
     void followMark(ZIRNSection& section) const;

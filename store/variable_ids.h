@@ -269,7 +269,9 @@ constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
 constexpr BlobArrayVariable kDimensionFormats{22001};
 constexpr Int32Variable kMainViewport{3000};
-constexpr BlobArrayVariable kViewportRecords{22000};  ///< in their data record
+constexpr BlobArrayVariable kViewportRecords{22000};           ///< in their data record
+constexpr SoftPointerArrayVariable kRecordedViewports{26000};  ///< beside them, one for each
+constexpr ByteVariable kAwaitsInsulationStyles{1007};
 constexpr Int32Variable kHeatingSetting{3068};
 constexpr Int32Variable kWaterSetting{3069};
 constexpr Int32Variable kSprinklerSetting{3070};

@@ -138,6 +138,14 @@ bool ZIRNSectionPart::setLayerByProduct() {
     return findProjectStyle(*this, layerClass, record) && applyStyleRecord(record);
 }
 
+void ZIRNSectionPart::takeLookOf(const ZIRNSectionPart& old) {
+    assertWriteEnabled();
+    setPropertiesFrom(old);
+    if (!fromTav_) {
+        colours_.front() = old.colours_.front();
+    }
+}
+
 EntityPose ZIRNSectionPart::pose() const {
     const AcGePoint3d point = closestPointTo(kFarLowerLeft);
     return {EntityPose::kSectionPartCode, point, point};

@@ -109,6 +109,8 @@ public:
                          std::u16string_view designLayer, std::uint16_t colour);
     /// False also without a project, or without a style for such parts in it.
     bool setLayerByProduct();
+    /// Layer, linetype and colour of the part that this one replaces.
+    void takeLookOf(const ZIRNSectionPart& old);
 
     // Geometry.
 

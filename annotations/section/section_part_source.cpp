@@ -123,6 +123,8 @@ std::unique_ptr<ZIRNPart> ZIRNSectionPart::makeSourceProxy() const {
         if (const AcDbObjectPointer<ZIRNPart> source{idInWorkingDrawing(sourceHandle_)}) {
             proxy->setStatusId(source->statusId());
         }
+    } else if (auto* object = ZIRNPathwayObject::cast(proxy.get())) {
+        object->setReferenceFile(sourceFile_);
     }
     return proxy;
 }

@@ -12,8 +12,6 @@
 #include "parts/connection_info.h"
 #include "platform/host/database/database.h"
 #include "platform/records/part_types.h"
-#include "project/project.h"
-#include "project/xrefs.h"
 
 ACRX_DXF_DEFINE_MEMBERS(ZIRNVoidProvision, AcDbEntity, "ZIRNVOIDPROVISION", "\"Korvex\"");
 
@@ -101,7 +99,7 @@ void ZIRNVoidProvision::getProvisionData(VoidProvisionData& data) const {
     data.height = shownHeight();
     data.diameterOrWidth = width_;
     data.disciplines = disciplines_;
-    data.owner = formatVoidProvisionText(disciplines_);
+    data.owner = formatVoidProvisionText(disciplines_, ownerText_);
     data.existing = existing_;
     data.note = note_;
     data.constructorStatus = constructorStatus_;
@@ -126,8 +124,9 @@ void ZIRNVoidProvision::setProvisionData(const VoidProvisionData& data) {
     length_ = data.length;
     height_ = data.height;
     width_ = data.diameterOrWidth;
+    ownerText_ = formatVoidProvisionText(data.disciplines,
+                                         data.disciplines == disciplines_ ? ownerText_ : ustr());
     disciplines_ = data.disciplines;
-    ownerText_ = formatVoidProvisionText(disciplines_);
     existing_ = data.existing;
     note_ = data.note;
     constructorStatus_ = data.constructorStatus;
@@ -217,7 +216,10 @@ bool ZIRNVoidProvision::formatShapeField(PropertyCode code, ustr& text,
         return true;
     };
     const auto absolute = [&](double level) {
-        text = formatText(u"%0.2f", (level + floorLevel()) * kMetresPerUnit);
+        if (database()) {
+            const double metres = (level + floorElevationOf(database())) * kMetresPerUnit;
+            text = formatText(u"%0.2f", metres);
+        }
         return true;
     };
     switch (code) {
@@ -256,16 +258,6 @@ ZIRNVoidProvision::Levels ZIRNVoidProvision::labelLevels() const {
         middle += direction_.z > 0 ? half : -half;
     }
     return {middle + half, middle, middle - half};
-}
-
-double ZIRNVoidProvision::floorLevel() const {
-    if (database() && database() == acdbWorkingDatabase()) {
-        const ZIRNProject* project = ZIRNProject::ofDatabase();
-        return project ? project->floorOrigin().z : XRefProjectCache::kNoFloorLevel;
-    }
-    double level = 0;
-    return XRefProjectCache::floorLevel(database(), level) ? level
-                                                           : XRefProjectCache::kNoFloorLevel;
 }
 
 bool ZIRNVoidProvision::crossesLine(const AcGePoint3d& point, double distance,

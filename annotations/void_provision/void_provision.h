@@ -65,9 +65,6 @@ public:
     /// The value of a property field. False, with an empty text, for a code that voids lack.
     bool formatField(PropertyCode code, ustr& text,
                      const PropertyFormat& format = {}) const override;
-    /// The world level of its drawing's floor; -1e9 when that is not known.
-    double floorLevel() const;
-
     /// Whether the line passes the void's box, or misses it by less than `distance`.
     bool crossesLine(const AcGePoint3d& point, double distance,
                      const AcGeVector3d& direction) const;

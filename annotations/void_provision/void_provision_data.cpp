@@ -49,16 +49,15 @@ bool readVoidProvisionOptions(vypvoidprovisiondatatype& options) {
         return false;
     }
     if (application == kDesignApplication) {
-        vyp_get_voids_provision(options);
-        return true;
+        return vyp_get_voids_provision(options);
     }
     return application == kElectricalApplication && readElectricalOptions(options);
 }
 
-ustr formatVoidProvisionText(std::uint32_t disciplines) {
+ustr formatVoidProvisionText(std::uint32_t disciplines, const ustr& whenUnknown) {
     vypvoidprovisiondatatype options;
     if (!ZIRNProject::ofDatabase() || !readVoidProvisionOptions(options)) {
-        return {};
+        return whenUnknown;
     }
     const std::pair<std::uint32_t, ustr> names[] = {
         {VoidDiscipline::kVentilation, options.ventilation.str()},

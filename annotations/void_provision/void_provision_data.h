@@ -62,6 +62,6 @@ bool selectCommonModuleApp();
 /// Those of the active application.
 bool readVoidProvisionOptions(vypvoidprovisiondatatype& options);
 
-/// The owner text for some `VoidDiscipline` bits, such as "V+P". Empty without a project or
-/// without options.
-ustr formatVoidProvisionText(std::uint32_t disciplines);
+/// The owner text for some `VoidDiscipline` bits, such as "V+P"; `whenUnknown` where neither a
+/// project nor the electrical module tells how disciplines are called.
+ustr formatVoidProvisionText(std::uint32_t disciplines, const ustr& whenUnknown = {});

@@ -357,7 +357,8 @@ AcDbObjectId putIntoDrawing(Stub built) {
     Transaction transaction;
     AcDbObjectPointer<ZIRNPathwayObject> stub(built.release());
     if (!stub->invalidateCaches(true)) {
-        refuse(ApiError::kTraitsFailed);
+        setTraitsFailed();
+        throw api::Refusal();
     }
     // A device has nothing to fit itself to as yet, and says so.
     if (!stub->redimension() && stub->entityKind() == EntityKind::kConnector) {

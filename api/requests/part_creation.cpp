@@ -294,7 +294,7 @@ bool PartCreationRequest::applyRemainingElements() {
 bool PartCreationRequest::applyTraits() {
     // A custom part need not have a style in the catalogue.
     if (!part_->invalidateCaches(true) && classId_ != PartType::kCustom) {
-        setLastError(ApiError::kTraitsFailed);
+        setTraitsFailed();
         return false;
     }
     lastObject().set(partId_);

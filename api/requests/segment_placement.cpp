@@ -65,7 +65,6 @@ void takeSizeAndSerie(const XmlRequestReader& request, ZIRNPathwaySegment& segme
     segment.setDuctSize(
         size.first > 0 ? ser_completeSize(serieKindOf(segment.systemType()), code, size) : size);
     segment.setProductCode(code);
-    segment.setSerieName({});
     segment.setSerieId(resolveSerie(request, code));
     segment.updateDeviceId();
 }

@@ -87,6 +87,11 @@ bool findFloorOrigin(AcGePoint3d& origin, AcGeVector3d& xDirection, const AcDbDa
     return pose.has_value();
 }
 
+double floorElevationOf(const AcDbDatabase* database) {
+    const std::optional<EntityPose> pose = floorOriginPose(database);
+    return pose ? pose->firstPoint.z : 0;
+}
+
 void toFloorCoordinates(const AcGePoint3d& world, AcGePoint3d& floor,
                         const AcDbDatabase* database) {
     floor = frameOf(database).worldToFloor() * world;

@@ -11,6 +11,8 @@
 /// drawing walks its model space.
 bool findFloorOrigin(AcGePoint3d& origin, AcGeVector3d& xDirection,
                      const AcDbDatabase* database = nullptr);
+/// The world Z of that drawing's floor: 0 without a floor origin.
+double floorElevationOf(const AcDbDatabase* database);
 
 /// That floor origin itself; null when there is none.
 AcDbObjectId floorOriginId(const AcDbDatabase* database = nullptr);

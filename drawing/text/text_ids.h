@@ -193,6 +193,8 @@ inline constexpr LanguageText kDrawingStaysConnected{
     46100, u"The project cannot be changed, so the drawing stays connected."};
 inline constexpr LanguageText kOldBackupKept{
     46101, u"The project's files are damaged. The drawing keeps its old backup of them."};
+inline constexpr LanguageText kPreferencesNeedProject{
+    46102, u"These preferences need a project. Only that for external references does without."};
 inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{

@@ -195,7 +195,9 @@ bool VoidProvisionDlg::onCommand(WPARAM wParam, LPARAM lParam) {
     }
     for (const auto& [box, discipline] : kDisciplineBoxes) {
         if (control == box) {
-            showText(item(kOwnerEdit), formatVoidProvisionText(tickedDisciplines()), kLongestOwner);
+            const std::uint32_t ticked = tickedDisciplines();
+            const ustr whenUnknown = ticked == data.disciplines ? data.owner : ustr();
+            showText(item(kOwnerEdit), formatVoidProvisionText(ticked, whenUnknown), kLongestOwner);
         }
     }
     return QMDialog::onCommand(wParam, lParam);

@@ -34,12 +34,11 @@ SerieKey chosenInsulation(const ZIRNPathwayObject& part, const vyldesignoptionst
     return options.serieSet != 0 ? fittedInsulation(options.serieKey, part) : SerieKey();
 }
 
-/// A refit would cost a part the names of a serie or an insulation that the catalogue lacks.
+/// Such a part, and what is fitted to it, stays as it is.
 bool isSoAlready(const ZIRNPathwayObject& part, const vyldesignoptionstype& options,
                  DesignChange kind) {
     if (kind == DesignChange::kInsulation) {
-        return std::ranges::equal(bytesOfRecord(chosenInsulation(part, options)),
-                                  bytesOfRecord(part.serieKey()));
+        return chosenInsulation(part, options) == part.serieKey();
     }
     return part.getDuctSize() == options.size && hasSerie(part, options) &&
            part.lockFlags() == options.lockFlags;

@@ -10,6 +10,7 @@
 #include "gs/output/model_helpers.h"
 #include "parts/part_system_data.h"
 #include "pathway/base/part_listing.h"
+#include "pathway/base/serie_parts.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/draw.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -17,10 +18,16 @@
 #include "project/database_record.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
-#include "project/xrefs.h"
 #include "store/product_error.h"
 
 ACRX_NO_CONS_DEFINE_MEMBERS(ZIRNPathwayObject, ZIRNPart);
+
+namespace {
+
+/// Section parts may hold it in place of an elevation.
+constexpr double kNoElevation = -1e9;
+
+}  // namespace
 
 ZIRNPathwayObject::ZIRNPathwayObject() = default;
 
@@ -121,9 +128,18 @@ SerieKey ZIRNPathwayObject::serieKey() const {
 }
 
 void ZIRNPathwayObject::setSerieKey(const SerieKey& key) {
-    assertWriteEnabled();
-    serieKey_ = key;
+    changeInsulation(key);
     applyInsulationStyle();
+}
+
+void ZIRNPathwayObject::changeInsulation(const SerieKey& key) {
+    assertWriteEnabled();
+    if (key != serieKey_) {
+        serieKey_ = key;
+        serieName_.clear();
+        variables_.erase(Var::kInsulationText);
+    }
+    refreshSerieName();
     updateProductText();
 }
 
@@ -140,23 +156,24 @@ void ZIRNPathwayObject::setSerieName(ustr name) {
 int ZIRNPathwayObject::reloadSerieData() {
     assertWriteEnabled();
     if (serieKey_.isInsulated()) {
-        serieName_ = ser_insulationName(serieKindOf(systemType_), serieKey_).value_or(serieName_);
+        refreshSerieName();
     }
     return 0;
 }
 
 void ZIRNPathwayObject::refreshSerieName() {
-    setSerieName(ser_insulationName(serieKindOf(systemType_), serieKey_).value_or(ustr()));
+    if (isInsulationKnown(*this)) {
+        setSerieName(ser_insulationName(serieKindOf(systemType_), serieKey_).value_or(ustr()));
+    }
 }
 
 void ZIRNPathwayObject::setSerieSelection(int systemId, int systemType, const SerieKey& key,
                                           int presentationMode, int insulationDisplayMode) {
     setSystemId(systemId);
     setSystemType(systemType);
-    serieKey_ = key;
+    changeInsulation(key);
     setPresentationMode(presentationMode);
     setInsulationDisplayMode(insulationDisplayMode);
-    updateProductText();
     updateProductRecord();
 }
 
@@ -179,6 +196,7 @@ void ZIRNPathwayObject::copyProductFrom(const ZIRNPathwayObject& other) {
     setSerieSelectionWithSecondary(other.systemId_, other.systemType_, other.secondarySystemType_,
                                    other.serieKey_, other.presentationMode_,
                                    other.insulationDisplayMode_);
+    takeInsulationData(*this, other);
     setStatusId(other.statusId());
 }
 
@@ -289,16 +307,12 @@ AcGePoint3d ZIRNPathwayObject::toFloorCoordinatesOfObject(const AcGePoint3d& poi
     return onFloor;
 }
 
-double ZIRNPathwayObject::floorElevation() const {
-    if (!database()) {
-        return variables_.get(Var::kFloorElevation, kUnknownElevation);
+std::optional<double> ZIRNPathwayObject::floorElevation() const {
+    if (database()) {
+        return floorElevationOf(database());
     }
-    double elevation = 0;
-    if (database() != acdbWorkingDatabase()) {
-        return XRefProjectCache::floorLevel(database(), elevation) ? elevation : kUnknownElevation;
-    }
-    const ZIRNProject* project = ZIRNProject::ofDatabase();
-    return project ? project->floorOrigin().z : kUnknownElevation;
+    const double* stored = variables_.find(Var::kFloorElevation);
+    return stored && *stored != kNoElevation ? std::optional(*stored) : std::nullopt;
 }
 
 double ZIRNPathwayObject::levelAboveFloor(const AcGePoint3d& point) const {

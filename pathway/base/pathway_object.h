@@ -80,9 +80,6 @@ class ZIRNPathwayObject : public ZIRNPart {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNPathwayObject)
 
-    /// What `floorElevation` answers when it knows none.
-    static constexpr double kUnknownElevation = -1e9;
-
     ~ZIRNPathwayObject() override;
 
     EntityKind entityKind() const override { return EntityKind::kOtherPathwayObject; }
@@ -187,7 +184,8 @@ public:
     void setSerieKey(const SerieKey& key);
     const ustr& serieName() const;
     void setSerieName(ustr name);
-    /// Takes the catalogue's name for the insulation, if there is one. Answers 0.
+    /// For a drawing whose project may have been away: the names of serie and insulation are the
+    /// catalogue's again, and what else the part has lost comes back. Answers 0.
     virtual int reloadSerieData();
     void setSerieSelection(int systemId, int systemType, const SerieKey& key,
                            int presentationMode = 0, int insulationDisplayMode = 0);
@@ -247,6 +245,8 @@ public:
     /// The names of the drawing's data records for the product.
     astr geometryModelKey() const;
     astr productDataKey() const;
+    AcDbObjectId findProductDataRecord() const override;
+    AcDbObjectId findProductGeometryRecord() const override;
     /// Replaces the model by the product's, in the part's axes. False when it has none.
     bool getGeometryModel(gm_model& model) const;
     /// Empty when the drawing has none for the product.
@@ -276,9 +276,15 @@ public:
     int getIfcPropertyAttribute(std::u16string_view name, ustr& value) const;
     int setIfcPropertyAttribute(std::u16string_view name, std::u16string_view value);
 
+    /// A copy outside any drawing may say in which reference its original lies, by the stored path:
+    /// that drawing knows its system.
+    void setReferenceFile(ustr storedFile) { referenceFile_ = std::move(storedFile); }
+    const ustr& referenceFile() const { return referenceFile_; }
+
     /// An object outside any drawing goes by the floor that it was read with.
     AcGePoint3d toFloorCoordinatesOfObject(const AcGePoint3d& point) const;
-    double floorElevation() const;
+    /// The world Z of its floor. Only an object outside any drawing may know none.
+    std::optional<double> floorElevation() const;
     /// The height of a point of the object above its floor, or the level that an object with
     /// `SystemType::kOffset` carries.
     double levelAboveFloor(const AcGePoint3d& point) const;
@@ -432,7 +438,7 @@ protected:
     void fillRecordReductions(dwptype& record) const;
     void applyRecordReductions(const dwptype& record);
 
-    /// The catalogue's name for the insulation; empty without insulation.
+    /// The catalogue's name for the insulation, or the stored one; empty without insulation.
     void refreshSerieName();
     /// The display record with which `drawSymbol` calls the shape library.
     za2optionstype symbolDisplay(int presentation, const SymbolSettings& settings) const;
@@ -472,6 +478,9 @@ private:
     void readCachedShapes(AcDbDwgFiler& filer);
     void readVariableStore(AcDbDwgFiler& filer);
 
+    /// With all that is kept of the insulation, but for its style.
+    void changeInsulation(const SerieKey& key);
+
     /// Null for what is no display kind.
     KindStyle* writableKindStyle(int displayKind);
     bool findStyleDefinition(vyllayerinfotype& definition) const;
@@ -497,6 +506,8 @@ private:
     std::uint8_t fourthByte_ = 0;
     std::uint16_t flags_ = 0;
     std::array<std::int16_t, 2> extraShorts_{};  ///< Carried for the libraries.
+
+    ustr referenceFile_;  ///< Not filed.
 
     SerieKey serieKey_;
     ustr serieName_;

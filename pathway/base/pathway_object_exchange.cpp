@@ -193,7 +193,9 @@ bool ZIRNPathwayObject::writeVariables(QVar2& store, PartStyleRecord* style) con
     forEachRenumberedVariable(
         [&](auto own, auto exchanged) { copyVariable(variables_, own, store, exchanged); });
 
-    store.set(Var::kFloorElevation, floorElevation());
+    if (const std::optional<double> elevation = floorElevation()) {
+        store.set(Var::kFloorElevation, *elevation);
+    }
     AcGePoint3d origin;
     AcGeVector3d xDirection;
     if (!database()) {

@@ -92,6 +92,16 @@ astr ZIRNPathwayObject::productDataKey() const {
     return asRecordName("Qmd---" + productCode1());
 }
 
+AcDbObjectId ZIRNPathwayObject::findProductDataRecord() const {
+    const AcDbObjectId linked = productDataRecordId();
+    return linked.isNull() ? findDataRecord(narrowToUstr(productDataKey()), database()) : linked;
+}
+
+AcDbObjectId ZIRNPathwayObject::findProductGeometryRecord() const {
+    const AcDbObjectId linked = productGeometryRecordId();
+    return linked.isNull() ? findDataRecord(narrowToUstr(geometryModelKey()), database()) : linked;
+}
+
 bool ZIRNPathwayObject::getGeometryModel(gm_model& model) const {
     gm_empty(model);
     if (entityKind() == EntityKind::kDevice && partType() == PartType::kCustom) {
@@ -101,22 +111,15 @@ bool ZIRNPathwayObject::getGeometryModel(gm_model& model) const {
     if (productCode1().empty()) {
         return false;
     }
-    AcDbObjectId record = productGeometryRecordId();
-    if (record.isNull()) {
-        record = findDataRecord(narrowToUstr(geometryModelKey()), database());
-    }
-    return readDataRecord(record, [&](const QVar2& store) {
+    return readDataRecord(findProductGeometryRecord(), [&](const QVar2& store) {
         store.getGeometryRecords(Var::kProductGeometry, model);
     });
 }
 
 ByteBlock ZIRNPathwayObject::getProductData() const {
-    AcDbObjectId record = productDataRecordId();
-    if (record.isNull()) {
-        record = findDataRecord(narrowToUstr(productDataKey()), database());
-    }
     ByteBlock data;
-    readDataRecord(record, [&](const QVar2& store) { data = store.get(Var::kProductData); });
+    readDataRecord(findProductDataRecord(),
+                   [&](const QVar2& store) { data = store.get(Var::kProductData); });
     return data;
 }
 

@@ -142,31 +142,30 @@ Field levelField(const ZIRNPathwayObject& object, PropertyCode code) {
     }
 }
 
-bool isOfOtherDrawing(const ZIRNPathwayObject& object) {
-    return object.database() && object.database() != acdbWorkingDatabase();
+std::optional<SystemOwner> systemOwnerOf(const ZIRNPathwayObject& object) {
+    return object.referenceFile().empty() ? SystemOwner::of(object.database())
+                                          : SystemOwner::ofReference(object.referenceFile());
 }
 
-/// The open project may give the object's system id to a system of its own.
-bool isOfOtherProject(const ZIRNPathwayObject& object) {
-    return isOfOtherDrawing(object) && !XRefProjectCache::isInOpenProject(object.database());
-}
-
-ustr storedSystemNameOf(const ZIRNPathwayObject& object) {
-    ProjectDisplaySettings settings;
-    SystemDrawInfo system;
-    getSystemDrawInfo(object.database(), object.systemId(), settings, system);
-    return system.name;
+ustr systemCodeOf(const ZIRNPathwayObject& object) {
+    const std::optional<SystemOwner> owner = systemOwnerOf(object);
+    return owner && owner->isInOpenProject ? ser_systemUserCode(object.systemId()) : ustr();
 }
 
 /// Without its project, a drawing still knows the name that the system had.
 ustr systemNameOf(const ZIRNPathwayObject& object) {
-    ustr name =
-        isOfOtherDrawing(object) ? storedSystemNameOf(object) : ser_systemName(object.systemId());
-    if (!name.empty() || isOfOtherProject(object)) {
-        return name;
+    const std::optional<SystemOwner> owner = systemOwnerOf(object);
+    if (!owner) {
+        return {};
     }
-    return isOfOtherDrawing(object) ? ser_systemName(object.systemId())
-                                    : storedSystemNameOf(object);
+    const ustr ofProject = owner->isInOpenProject ? ser_systemName(object.systemId()) : ustr();
+    ProjectDisplaySettings settings;
+    SystemDrawInfo stored;
+    if (owner->drawing || ofProject.empty()) {
+        getSystemDrawInfo(owner->drawing ? owner->drawing : acdbWorkingDatabase(),
+                          object.systemId(), settings, stored);
+    }
+    return stored.name.empty() ? ofProject : stored.name;
 }
 
 Field systemField(const ZIRNPathwayObject& object, PropertyCode code,
@@ -176,7 +175,7 @@ Field systemField(const ZIRNPathwayObject& object, PropertyCode code,
     };
     switch (code) {
         case propertyCode("SY"):
-            return isOfOtherProject(object) ? ustr() : ser_systemUserCode(object.systemId());
+            return systemCodeOf(object);
         case propertyCode("SN"):
             return systemNameOf(object);
         case propertyCode("IS"):

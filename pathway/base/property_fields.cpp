@@ -84,9 +84,11 @@ double LevelField::pick(double centre, double above, double below) const {
     return side == Side::kTop ? centre + above : side == Side::kBottom ? centre - below : centre;
 }
 
-ustr LevelField::text(double levelAboveFloor, double floorElevation) const {
-    return absolute ? fixedText((levelAboveFloor + floorElevation) * 0.001, 2)
-                    : fixedText(levelAboveFloor, 0);
+ustr LevelField::text(double levelAboveFloor, std::optional<double> floorElevation) const {
+    if (!absolute) {
+        return fixedText(levelAboveFloor, 0);
+    }
+    return floorElevation ? fixedText((levelAboveFloor + *floorElevation) * 0.001, 2) : ustr();
 }
 
 std::optional<double> parseAttributeNumber(std::u16string_view text) {

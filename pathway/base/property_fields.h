@@ -43,8 +43,8 @@ struct LevelField {
 
     /// Of a part that reaches `above` and `below` its centre.
     double pick(double centre, double above, double below) const;
-    /// Whole millimetres, or metres with two decimals.
-    ustr text(double levelAboveFloor, double floorElevation) const;
+    /// Whole millimetres, or metres with two decimals; empty without the elevation that it needs.
+    ustr text(double levelAboveFloor, std::optional<double> floorElevation) const;
 };
 
 /// The finite number that the text is, blanks around it aside; else nothing.

@@ -29,27 +29,119 @@ std::uint16_t withClearance(int dimension, std::int64_t clearance, int insulatio
         std::clamp<std::int64_t>(wanted, Limits::min(), Limits::max()));
 }
 
+const SerieRow* serieOf(const ZIRNPathwayObject& part) {
+    return ser_findSerie(ser_kindOfSystemType(part.systemType()), part.getProductCode());
+}
+
+void forgetSerie(ZIRNPathwayObject& fitting) {
+    fitting.setSerieId({});
+    fitting.writableVariables().erase(Var::kSerieProductText);
+    fitting.writableVariables().erase(Var::kDrawnContinuous);
+    if (!fitting.isDeviceIdManual()) {
+        fitting.setDeviceIdFormat({});
+    }
+}
+
+bool hasDeviceId(const ZIRNPathwayObject& part) {
+    return !part.isDeviceIdManual() || !part.deviceId().empty();
+}
+
+template <VariableKind Kind>
+void takeMissing(QVar2& store, Variable<Kind> variable, const QVar2& from) {
+    if (store.get(variable) == VariableValue<Kind>()) {
+        store.setUnlessBlank(variable, from.get(variable));
+    }
+}
+
+void takeMissingSerieData(ZIRNPathwayObject& fitting, const ZIRNPathwayObject& run) {
+    if (fitting.serieId().empty()) {
+        fitting.setSerieId(run.serieId());
+    }
+    takeMissing(fitting.writableVariables(), Var::kSerieProductText, run.variables());
+    if (fitting.getPortCount() == 2) {
+        takeMissing(fitting.writableVariables(), Var::kDrawnContinuous, run.variables());
+    }
+    if (!hasDeviceId(fitting) && !run.isDeviceIdManual()) {
+        deviceIdFormatType format;
+        run.getDeviceIdFormat(format);
+        format.deviceId = u"";
+        fitting.setDeviceIdFormat(format);
+    }
+}
+
 }  // namespace
 
+bool isSerieKnown(const ZIRNPathwayObject& part) {
+    return serieOf(part) != nullptr;
+}
+
+bool isInsulationKnown(const ZIRNPathwayObject& part) {
+    const SerieKey key = part.serieKey();
+    return !key.isInsulated() || ser_insulationName(ser_kindOfSystemType(part.systemType()), key);
+}
+
 void storeContinuousFlag(ZIRNPathwayObject& part) {
-    part.writableVariables().set(
-        Var::kDrawnContinuous,
-        ser_continuousFlag(ser_kindOfSystemType(part.systemType()), part.getProductCode()));
+    if (const SerieRow* serie = serieOf(part)) {
+        part.writableVariables().set(Var::kDrawnContinuous, serie->continuous);
+    }
 }
 
 void storeSerieProductText(ZIRNPathwayObject& part) {
-    part.writableVariables().setUnlessBlank(Var::kSerieProductText, part.getSerieProductText());
+    if (isSerieKnown(part)) {
+        part.writableVariables().setUnlessBlank(Var::kSerieProductText, part.getSerieProductText());
+    }
 }
 
 void storeInsulationText(ZIRNPathwayObject& part) {
-    part.writableVariables().setUnlessBlank(
-        Var::kInsulationText,
-        ser_insulationProductText(ser_kindOfSystemType(part.systemType()), part.serieKey()));
+    if (isInsulationKnown(part)) {
+        part.writableVariables().setUnlessBlank(
+            Var::kInsulationText,
+            ser_insulationProductText(ser_kindOfSystemType(part.systemType()), part.serieKey()));
+    }
 }
 
 void refreshSerieId(ZIRNPathwayObject& part) {
-    const SerieKind kind = ser_kindOfSystemType(part.systemType());
-    part.setSerieId(ser_serieId(kind, part.getProductCode()).value_or(part.serieId()));
+    if (const SerieRow* serie = serieOf(part)) {
+        part.setSerieId(utf82TCHAR(serie->id));
+    }
+}
+
+void recoverSerieData(ZIRNPathwayObject& part) {
+    refreshSerieId(part);
+    const QVar2& variables = part.variables();
+    if (!variables.exists(Var::kSerieProductText)) {
+        part.updateProductRecord();
+    }
+    if (!variables.exists(Var::kInsulationText)) {
+        part.updateProductText();
+    }
+    if (variables.get(Var::kDrawnContinuous) == 0) {
+        part.updateProductVariable();
+    }
+    if (!hasDeviceId(part)) {
+        part.updateDeviceId();
+    }
+}
+
+void takeSerie(ZIRNPathwayObject& fitting, const astr& code, const ZIRNPathwayObject* run) {
+    if (code != fitting.getProductCode()) {
+        forgetSerie(fitting);
+    }
+    fitting.setProductCode(code);
+    refreshSerieId(fitting);
+    if (run && !isSerieKnown(fitting)) {
+        takeMissingSerieData(fitting, *run);
+    }
+}
+
+void takeInsulationData(ZIRNPathwayObject& part, const ZIRNPathwayObject& other) {
+    if (isInsulationKnown(part)) {
+        return;
+    }
+    if (part.serieName().empty()) {
+        part.setSerieName(other.serieName());
+    }
+    takeMissing(part.writableVariables(), Var::kInsulationText, other.variables());
 }
 
 void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles) {

@@ -2,19 +2,33 @@
 
 // What runs and fittings do alike, since both are pieces of a duct or pipe serie.
 
+#include "platform/libraries/util/strings.h"
 #include "platform/records/size_records.h"
 
 class ZIRNPathwayObject;
 struct dwptype;
 struct PartLineStyles;
 
-// What the catalogue says of the part's serie and insulation, into its variables.
+// What a part keeps of the catalogue: the catalogue's answer, or what is stored. A drawing is
+// edited without its project too, and a part may come from another one.
+
+/// Whether the open project knows the part's serie. Else what the part has stored of it stays.
+bool isSerieKnown(const ZIRNPathwayObject& part);
+/// The same for its insulation. Of none, every project knows that there is nothing to store.
+bool isInsulationKnown(const ZIRNPathwayObject& part);
+
 void storeContinuousFlag(ZIRNPathwayObject& part);
 void storeSerieProductText(ZIRNPathwayObject& part);
 void storeInsulationText(ZIRNPathwayObject& part);
-
-/// Keeps the id of a serie that the catalogue does not know.
 void refreshSerieId(ZIRNPathwayObject& part);
+/// What the part has none of, once the project is there again.
+void recoverSerieData(ZIRNPathwayObject& part);
+
+/// Makes a fitting one of that serie. What the project does not know of the serie comes from the
+/// run that gives it, if there is one.
+void takeSerie(ZIRNPathwayObject& fitting, const astr& code, const ZIRNPathwayObject* run);
+/// For a part that has just got the insulation of `other`: the same for what is kept of that.
+void takeInsulationData(ZIRNPathwayObject& part, const ZIRNPathwayObject& other);
 
 /// For a duct of a serie that is drawn unbroken, whatever its system's linetype.
 void applyContinuousFlag(const ZIRNPathwayObject& part, PartLineStyles& styles);

@@ -21,8 +21,10 @@ ustr levelText(const ZIRNPathwayBox& box, LevelField field, const PropertyFormat
     if (!field.absolute) {
         return fixedText(level * format.scale, format);
     }
-    const double metres = (level + box.floorElevation()) * 0.001;
-    return fixedText(metres * format.scale, {.width = format.width, .precision = 2});
+    const std::optional<double> elevation = box.floorElevation();
+    return elevation ? fixedText((level + *elevation) * 0.001 * format.scale,
+                                 {.width = format.width, .precision = 2})
+                     : ustr();
 }
 
 }  // namespace

@@ -209,7 +209,8 @@ private:
 
     void fillCalculation(FittingCalculationRecord& calculation, const Geometry& fitted,
                          const std::vector<Neighbour>& neighbours) const;
-    void takeCalculatedProduct(const FittingCalculationRecord& calculation);
+    void takeCalculatedProduct(const FittingCalculationRecord& calculation,
+                               const std::vector<Neighbour>& neighbours);
     Geometry geometry() const;
     void setGeometry(const Geometry& geometry);
 

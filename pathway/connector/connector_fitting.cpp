@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "parts/part_classify.h"
+#include "pathway/base/serie_parts.h"
 #include "pathway/connector/connector.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
@@ -166,7 +167,7 @@ void ZIRNPathwayConnector::fitToNeighbours() {
         if (neighbours.size() == 1 && neighbours.front().object) {
             setSystemType(neighbours.front().object->systemType());
         }
-        takeCalculatedProduct(calculation);
+        takeCalculatedProduct(calculation, neighbours);
     }
     stretchNeighbours(neighbours);
 }
@@ -298,7 +299,8 @@ void ZIRNPathwayConnector::fillCalculation(FittingCalculationRecord& calculation
 
 // The answer.
 
-void ZIRNPathwayConnector::takeCalculatedProduct(const FittingCalculationRecord& calculation) {
+void ZIRNPathwayConnector::takeCalculatedProduct(const FittingCalculationRecord& calculation,
+                                                 const std::vector<Neighbour>& neighbours) {
     if (calculation.shapeCount > 0) {
         setShape(calculation.shape.first(calculation.shapeCount));
     }
@@ -310,12 +312,19 @@ void ZIRNPathwayConnector::takeCalculatedProduct(const FittingCalculationRecord&
     if (partType() != PartType::kLabel) {
         setProductKey({});
         setShownProductCode({});
-        setProductCode(calculation.productCode.str());
-        setSerieId(ser_serieId(ser_kindOfSystemType(baseSystemType()), storedProductCode())
-                       .value_or(ustr()));
+        const astr code = calculation.productCode.str();
+        const auto run = std::ranges::find_if(neighbours, [&](const Neighbour& neighbour) {
+            return ZIRNPathwaySegment::cast(neighbour.object) &&
+                   neighbour.record.productCode.str() == code;
+        });
+        takeSerie(*this, code, run != neighbours.end() ? run->object : nullptr);
     }
     setSerieKey(calculation.serieSet > 0 ? calculation.serieKey : SerieKey());
-    refreshSerieName();
+    for (const Neighbour& neighbour : neighbours) {
+        if (neighbour.object && neighbour.object->serieKey() == serieKey()) {
+            takeInsulationData(*this, *neighbour.object);
+        }
+    }
     refreshDeviceId();
 }
 

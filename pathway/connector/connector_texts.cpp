@@ -84,7 +84,7 @@ ustr ZIRNPathwayConnector::getSerieProductText() const {
 
 int ZIRNPathwayConnector::reloadSerieData() {
     const int status = ZIRNPathwayObject::reloadSerieData();
-    refreshSerieId(*this);
+    recoverSerieData(*this);
     return status;
 }
 

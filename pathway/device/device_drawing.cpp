@@ -17,6 +17,7 @@
 #include "platform/libraries/a2d/part_drawing.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/libraries/qmodel/zirn_qmodel.h"
+#include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/records/style_records.h"
@@ -44,11 +45,17 @@ struct SymbolVariables {
     StringVariable parameters = Var::kSymbolParameters.plus(place);
 };
 
+/// Its own type tells of a device whose system the open project lacks.
+bool isInDuctwork(const ZIRNPathwayDevice& device) {
+    return ser_findSystem(device.systemId()) ? Classify::sysIsDuctwork(device.systemId())
+                                             : Classify::systypeIsDuctwork(device.systemType());
+}
+
 /// Those of the presentation that the options ask of the device's trade.
 std::optional<SymbolVariables> shownSymbol(const ZIRNPathwayDevice& device,
                                            const za2optionstype& options) {
-    const int presentation = Classify::sysIsDuctwork(device.systemId()) ? options.ductPresentation
-                                                                        : options.pipePresentation;
+    const int presentation =
+        isInDuctwork(device) ? options.ductPresentation : options.pipePresentation;
     return isPresentation(presentation) ? std::optional(SymbolVariables(presentation))
                                         : std::nullopt;
 }

@@ -158,8 +158,9 @@ bool ZIRNPathwayFlowNode::redimension(bool /*align*/) {
     setProductCode(cutAtCharacter(run->getProductCode(), kLongestSerieCode));
     setProductKey({});
     setLockFlags(run->lockFlags());
+    setSerieId(run->serieId());
     setSerieKey(run->serieKey());
-    refreshSerieName();
+    takeInsulationData(*this, *run);
     return true;
 }
 

@@ -29,6 +29,7 @@ bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
         return false;
     }
     piece.copyProductFrom(run);
+    piece.updateDeviceId();
     return true;
 }
 

@@ -125,13 +125,13 @@ double ZIRNPathwaySegment::minimumLength() const {
 bool ZIRNPathwaySegment::redimension(bool /*align*/) {
     dropCachedGeometry();
     refreshSerieName();
-    setSerieId(ser_serieId(ser_kindOfSystemType(systemType()), getProductCode()).value_or(ustr()));
+    refreshSerieId(*this);
     return true;
 }
 
 int ZIRNPathwaySegment::reloadSerieData() {
     const int status = ZIRNPathwayObject::reloadSerieData();
-    refreshSerieId(*this);
+    recoverSerieData(*this);
     return status;
 }
 

@@ -129,6 +129,7 @@ struct [[gnu::packed]] PackedText {
     }
 
     bool empty() const { return characters[0] == Char{}; }
+    bool operator==(const PackedText&) const = default;
 };
 
 template <size_t N>

@@ -29,6 +29,7 @@ struct [[gnu::packed]] SerieKey {
     int16_t thickness = 0;
 
     bool isInsulated() const { return thickness > 0; }
+    bool operator==(const SerieKey&) const = default;
     void clear() { *this = {}; }
 };
 static_assert(sizeof(SerieKey) == 12);

@@ -1,5 +1,7 @@
 #include "project/viewports/drawing_options.h"
 
+#include <algorithm>
+
 #include "platform/host/database/open_object.h"
 #include "store/data_object.h"
 #include "store/data_records.h"
@@ -37,13 +39,18 @@ bool setVariables(AcDbObjectId recordId, QVar2 values) {
 bool storeViewportRecords(std::span<const ViewportRecord> records, std::int32_t mainNumber,
                           AcDbDatabase* database) {
     std::vector<ByteBlock> blocks;
+    std::vector<AcDbObjectId> viewports;
     for (ViewportRecord record : records) {
+        viewports.push_back(record.viewport);
         record.viewport = {};
         const auto bytes = bytesOfRecord(record);
         blocks.emplace_back(bytes.begin(), bytes.end());
     }
     QVar2 values;
     values.set(Var::kViewportRecords, std::move(blocks));
+    if (!std::ranges::all_of(viewports, &AcDbObjectId::isNull)) {
+        values.set(Var::kRecordedViewports, std::move(viewports));
+    }
     values.set(Var::kMainViewport, mainNumber);
     return setVariables(findRecord(kViewportsRecordName, true, database), std::move(values));
 }
@@ -59,12 +66,15 @@ bool loadViewportRecords(std::vector<ViewportRecord>& records, std::int32_t& mai
     if (!data) {
         return false;
     }
-    for (const ByteBlock& block : data->store().get(Var::kViewportRecords)) {
+    std::vector<AcDbObjectId> viewports = data->store().get(Var::kRecordedViewports);
+    const std::vector<ByteBlock> blocks = data->store().get(Var::kViewportRecords);
+    viewports.resize(blocks.size());
+    for (std::size_t index = 0; index < blocks.size(); ++index) {
         ViewportRecord record;
-        if (!readRecord(block, record)) {
+        if (!readRecord(blocks[index], record)) {
             return false;
         }
-        record.viewport = {};
+        record.viewport = viewports[index];
         records.push_back(record);
     }
     mainNumber = data->store().get(Var::kMainViewport, -1);

@@ -8,7 +8,6 @@
 #include "platform/host/editor/lisp_functions.h"
 #include "shell/commands/drawing_commands.h"
 #include "shell/commands/viewport_commands.h"
-#include "shell/open_save/project_backup.h"
 
 namespace {
 
@@ -43,7 +42,7 @@ constexpr Command kCommands[] = {
     {"ZIRNPPX", "PARTPROPERTYPRESELECTED", [] { partPropertyCommand(/*preselected=*/true); }},
     {"ZIRNPPX2", "PARTPROPERTYPRESELECTED2", [] { partPropertyCommand(/*preselected=*/true); }},
     {"ZIRNLOADH", "ZirnLoadH", loadOnDemandCommand, ACRX_CMD_TRANSPARENT},
-    {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", [] { restoreProjectBackup(); }, ACRX_CMD_TRANSPARENT},
+    {"ZIRNUNZIPPROJECT", "ZirnRestorePrj", restoreProjectCommand, ACRX_CMD_TRANSPARENT},
 };
 
 struct LispFunction {

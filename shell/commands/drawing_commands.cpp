@@ -20,6 +20,8 @@
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
+#include "shell/open_save/drawing_open.h"
+#include "shell/open_save/project_backup.h"
 
 namespace {
 
@@ -54,12 +56,19 @@ void editDrawingPreferences(ZIRNProject& project) {
                                   .table = project.packTable(),
                                   .preferences = {}};
     project.copyPreferences(context.preferences);
-    const bool xrefOptionBefore = context.preferences.xrefObjectsAsSaved;
+    DrawingPreferences before = context.preferences;
+    const bool xrefOptionBefore = before.xrefObjectsAsSaved;
 
     CDrawingOptionsDlg dialog(adsw_acadMainWnd(), context, /*systemsLocked=*/true,
                               project.isNotInProject());
     if (dialog.doModalById(CDrawingOptionsDlg::kTemplateId) != IDOK) {
         return;
+    }
+    before.xrefObjectsAsSaved = context.preferences.xrefObjectsAsSaved;
+    if (!project.isLoaded() && context.preferences != before) {
+        // A drawing that was never connected has no place for the others.
+        context.preferences = before;
+        printWideMessage("\n%s\n", TextId::kPreferencesNeedProject.text());
     }
     project.setPreferences(context.preferences);
     project.storeToDrawing(/*create=*/false);
@@ -137,4 +146,11 @@ void disconnectProjectCommand() {
     binding.forget();
     followWorkingDrawing();
     duc_refreshProject();
+}
+
+void restoreProjectCommand() {
+    if (restoreProjectBackup()) {
+        followWorkingDrawing();
+        takeInRestoredProject();
+    }
 }

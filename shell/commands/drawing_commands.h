@@ -10,3 +10,5 @@ void warningsCommand();
 void flowNodeViewCommand();
 /// Takes the drawing off its project's list, and the project's name out of the drawing.
 void disconnectProjectCommand();
+/// Unpacks the drawing's backup of its project files, and works with them from then on.
+void restoreProjectCommand();

@@ -12,6 +12,7 @@
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_data.h"
+#include "platform/libraries/zor/project_link.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "project/database_record.h"
 #include "project/dwg_project.h"
@@ -21,6 +22,7 @@
 #include "shell/events/main_viewport.h"
 #include "shell/open_save/conversions.h"
 #include "store/data_records.h"
+#include "store/variable_ids.h"
 
 namespace {
 
@@ -58,11 +60,21 @@ void convertObjects(ZIRNProject& project, std::int32_t dataStamp) {
     }
     if (dataStamp < ReleaseStamp::kInsulationStyles) {
         runConversion(TextId::kInsulationStyleConversion, applyStatusStylesInModelSpace);
+        project.variables().setUnlessBlank(Var::kAwaitsInsulationStyles, !vyp_isProjectOpen());
     }
     if (dataStamp < ReleaseStamp::kNoZeroColours) {
         runConversion(TextId::kColourConversion, defaultZeroColoursInModelSpace);
     }
     project.markConverted();
+}
+
+/// What parts lack of a project that was away until now.
+void takeProjectData(ZIRNProject& project) {
+    if (vyp_isProjectOpen() && project.variables().get(Var::kAwaitsInsulationStyles) != 0) {
+        applyStatusStylesInModelSpace();
+        project.variables().erase(Var::kAwaitsInsulationStyles);
+    }
+    reloadSerieDataInModelSpace();
 }
 
 void warnOfOtherRelease(std::int32_t storedStamp, std::int32_t dataStamp) {
@@ -114,7 +126,7 @@ bool loadAndConvert(ZIRNProject& project, bool silent) {
         warnOfOtherRelease(storedStamp, project.record().dataStamp);
     }
     convertObjects(project, dataStamp);
-    reloadSerieDataInModelSpace();
+    takeProjectData(project);
     passOnMarketArea();
     return dataStamp < ReleaseStamp::kCurrentRelease;
 }
@@ -140,6 +152,13 @@ bool takeIn(bool silent) {
 
 void takeInOpenedDrawing(bool silent) {
     takeIn(silent);
+}
+
+void takeInRestoredProject() {
+    const UnlockedLayers unlocked;
+    if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
+        takeProjectData(*project);
+    }
 }
 
 void takeInDrawingIfNew() {

@@ -8,3 +8,6 @@ void takeInOpenedDrawing(bool silent);
 /// The same for a working drawing that has not had it, since it was opened before the module was
 /// loaded. Conversions end its undo history.
 void takeInDrawingIfNew();
+
+/// For a working drawing whose project was away when it was opened.
+void takeInRestoredProject();

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "connect/connect_drawing.h"
+#include "drawing/coordinates/floor_frame.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/dictionary.h"
@@ -307,9 +308,7 @@ TEST_F(Connecting, AReferenceHasItsOwnLevelAndColours) {
     AcDbDatabase* reference =
         openForRead<AcDbBlockTableRecord>(lister.blockIds()[0])->xrefDatabase();
 
-    double level = 0;
-    EXPECT_TRUE(XRefProjectCache::floorLevel(reference, level));
-    EXPECT_EQ(level, 2800);
+    EXPECT_EQ(floorElevationOf(reference), 2800);
     ProjectDisplaySettings settings;
     SystemDrawInfo system;
     EXPECT_TRUE(getSystemDrawInfo(reference, kWaterSystem, settings, system));

@@ -5,6 +5,7 @@
 
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/duc/internal/fitting_arms.h"
+#include "platform/libraries/duc/internal/serie_values.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -35,22 +36,6 @@ int16_t collarSubtype(int16_t given, SizeTriple main, SizeTriple branch) {
     return fits ? given : kFirstRectangularOnRectangular;
 }
 
-/// What a series says about its fittings of one size.
-struct SerieValues {
-    double bendRd;
-    double fitOnLength;
-};
-
-SerieValues serieValues(int systemType, const std::string& code, SizeTriple size) {
-    constexpr SerieValues kUsualDuct{1.0, 50.0};
-    constexpr SerieValues kUsualPipe{1.5, 10.0};
-    if (const SerieRow* serie = ser_findSerie(serieKindOf(systemType), code)) {
-        const SerieSizeRow& row = serie->sizeRow(size);
-        return {row.bendRd, row.fitOnLength};
-    }
-    return ser_isPipeSystemType(systemType) ? kUsualPipe : kUsualDuct;
-}
-
 /// From a point towards the run's aim, or its far end when the aim is too near to give a direction.
 AcGeVector3d awayFrom(const AcGePoint3d& point, const RunEnds& run, const AcGeVector3d& fallback) {
     const AcGePoint3d target = run.aim.distanceTo(point) > kShortestRun ? run.aim : run.farEnd;
@@ -58,7 +43,8 @@ AcGeVector3d awayFrom(const AcGePoint3d& point, const RunEnds& run, const AcGeVe
 }
 
 /// A neighbour that could not be opened has a zero record, and is no arm.
-std::vector<Arm> readArms(const FittingCalculationRecord& record, std::span<const RunEnds> ends) {
+std::vector<Arm> readArms(const FittingCalculationRecord& record, std::span<const RunEnds> ends,
+                          const SerieValues& serie) {
     std::vector<Arm> arms;
     for (int connection = 0; connection < std::ssize(ends); ++connection) {
         const NeighbourRecord& neighbour = record.neighbours[connection];
@@ -67,8 +53,7 @@ std::vector<Arm> readArms(const FittingCalculationRecord& record, std::span<cons
         }
         Arm arm{connection, ends[connection], neighbour.size, neighbour.insulation,
                 neighbour.second};
-        arm.fitOnLength =
-            serieValues(record.systemType, neighbour.productCode.str(), arm.size).fitOnLength;
+        arm.fitOnLength = serie.fitOnLength(connection);
         if (arm.isFixed()) {
             arm.axisPoint = arm.ends.nearEnd;
             arm.outward = -neighbour.direction.get().normal();
@@ -152,8 +137,9 @@ void reduceLockedPorts(FittingCalculationRecord& record, Arms arms, int entryCou
 /// A fitting that takes its place, kind, size and ports from its neighbours.
 class FreeFitting {
 public:
-    FreeFitting(FittingCalculationRecord& record, std::vector<Arm> arms, int connections)
-        : record_(record), arms_(std::move(arms)), connections_(connections) {}
+    FreeFitting(FittingCalculationRecord& record, std::vector<Arm> arms, int connections,
+                const SerieValues& serie)
+        : record_(record), arms_(std::move(arms)), connections_(connections), serie_(serie) {}
 
     void calculate() {
         place();
@@ -238,10 +224,7 @@ private:
 
     /// Both legs of a bend are equally long, so that they stay tangent to its arc.
     double legOfBend() const {
-        const double bendRd =
-            record_.bendRd > 0.0
-                ? record_.bendRd
-                : serieValues(record_.systemType, record_.productCode.str(), record_.size).bendRd;
+        const double bendRd = record_.bendRd > 0.0 ? record_.bendRd : serie_.bendRd(record_.size);
         const double leg = bendLeg(arms_[0], arms_[1], widestArm(), bendRd, rules_);
         return std::min({leg, room(arms_[0]), room(arms_[1])});
     }
@@ -307,6 +290,7 @@ private:
     FittingCalculationRecord& record_;
     std::vector<Arm> arms_;
     int connections_;
+    const SerieValues& serie_;
     AcGePoint3d position_;
     std::optional<OppositePair> main_;
     LegRules rules_;
@@ -328,14 +312,15 @@ bool isFinite(const FittingCalculationRecord& record, int portCount) {
 void duc_calculateFitting(FittingCalculationRecord& record, std::span<const RunEnds> ends) {
     const int readable = std::min(static_cast<int>(ends.size()), kMaxRecordPorts);
     const int connections = std::clamp(int32_t{record.count}, 0, readable);
-    std::vector<Arm> arms = readArms(record, ends.first(connections));
+    const SerieValues serie(record);
+    std::vector<Arm> arms = readArms(record, ends.first(connections), serie);
 
     FittingCalculationRecord answer = record;
     answer.reductionCount = 0;
     if (answer.typeLocked != 0) {
         reduceLockedPorts(answer, arms, connections);
     } else {
-        FreeFitting(answer, std::move(arms), connections).calculate();
+        FreeFitting(answer, std::move(arms), connections, serie).calculate();
     }
 
     if (isFinite(answer, connections)) {

@@ -9,6 +9,8 @@ namespace {
 
 constexpr int kOptionsOrdinal = 201;
 constexpr std::size_t kLongestText = 255;
+/// While no project is open.
+constexpr double kUsualTextHeight = 175;
 
 constexpr std::array kOptions{
     &SectionOptions::option1, &SectionOptions::option2, &SectionOptions::option3,
@@ -76,9 +78,9 @@ int ser_createSectionMarkDialog(HWND /*parent*/, SectionMarkProperties& mark, bo
     SectionMarkProperties entered = mark;
     bool enteredFlag = optionFlag;
     const auto completeTextHeight = [&] {
-        if (const DrawingDefaultsRow* defaults = ser_drawingDefaults();
-            defaults && entered.textHeight == 0) {
-            entered.textHeight = defaults->textHeight;
+        if (entered.textHeight == 0) {
+            const DrawingDefaultsRow* defaults = ser_drawingDefaults();
+            entered.textHeight = defaults ? defaults->textHeight : kUsualTextHeight;
         }
     };
     completeTextHeight();

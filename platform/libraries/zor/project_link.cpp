@@ -139,6 +139,10 @@ bool vyp_listsDrawing(int number, const win::Text& drawingPath) {
     return row && win::isSamePath(project.fullPathOf(*row), drawingPath);
 }
 
+bool vyp_listsDrawing(const win::Text& drawingPath) {
+    return Catalogue::current().drawingAt(drawingPath) != nullptr;
+}
+
 bool vyp_isProjectOpen() {
     return Catalogue::current().isOpen();
 }

@@ -48,6 +48,8 @@ bool vyp_refresh();  // 7
 void vyp_closeProject();
 /// Whether the open project has that file under that number.
 bool vyp_listsDrawing(int number, const win::Text& drawingPath);
+/// The same under any number, which asks the disk about each drawing of the list.
+bool vyp_listsDrawing(const win::Text& drawingPath);
 
 bool vyp_isProjectOpen();
 // All three are empty while no project is open.

@@ -189,6 +189,17 @@ TEST_F(FlatExports, ClosedDrawingIsNumberedUnlessAnotherProcessHasItOpen) {
     EXPECT_EQ(get(duct, "/part/runningindex/index"), "7");
 }
 
+TEST_F(FlatExports, ADrawingThatIsLoadedAsAReferenceCanBeNumbered) {
+    const Handle duct = loneDuct();
+    run("QSAVE NEW");
+    connect("C:\\p\\b.dwg");
+    run("CLOSE XREF Attach C:\\p\\a.dwg 0,0 1 1 0");
+
+    EXPECT_EQ(itav("ri_objSetRI", kFanIndex + in(duct, kDrawing)), "0");
+    EXPECT_EQ(itav("ri_objHasRI", in(duct, kDrawing)), "0 1");
+    EXPECT_EQ(itav("ri_objClearRI", in(duct, kDrawing)), "0");
+}
+
 TEST_F(FlatExports, ExternalCommandKeepsOthersOutAndEndsOnlyItself) {
     EXPECT_EQ(itav("prj_startExternalCommand", "2 0"), "-5");
     ASSERT_EQ(itav("prj_startExternalCommand", "1 0"), "0");

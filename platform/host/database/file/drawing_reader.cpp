@@ -202,21 +202,15 @@ std::optional<FileFault> readContent(const ContainerReader& file, AcDbDatabase& 
     return fault;
 }
 
-bool isLoadedAsXref(const std::string& path) {
-    return std::ranges::any_of(hostContext().databases, [&](const AcDbDatabase* database) {
-        return !database->xrefBlockId().isNull() && win::isSamePath(database->getFilename(), path);
-    });
-}
-
-/// A document holds a claim on its own file, and reads its references as long as they are loaded.
+/// A document holds a claim on its own file. Its references were read whole.
 bool canDeny(const std::string& path, int shareMode) {
     if (shareMode != AcDb::kDenyWrite && shareMode != AcDb::kDenyReadWrite) {
         return true;
     }
     const bool exclusive = shareMode == AcDb::kDenyReadWrite;
-    return !(exclusive && isLoadedAsXref(path)) &&
-           win::FileClaim::take(path, win::FileAccess::Read,
-                                exclusive ? win::ShareMode::Exclusive : win::ShareMode::DenyWrite);
+    return win::FileClaim::take(path, win::FileAccess::Read,
+                                exclusive ? win::ShareMode::Exclusive : win::ShareMode::DenyWrite)
+        .has_value();
 }
 
 /// An exclusive reader gets the `lock` that keeps them out.

@@ -57,8 +57,7 @@ TEST_F(Xrefs, AreReadOnlyAndKnowWhereTheyBelong) {
     EXPECT_EQ(path, "C:\\floor.dwg");
     EXPECT_FALSE(AcDbObjectPointer<TstNode>(modelOf(content)[0], AcDb::kForWrite));
     AcDbDatabase side(false, true);
-    EXPECT_EQ(side.readDwgFile("C:\\floor.dwg", AcDb::kDenyReadWrite), 72);
-    EXPECT_EQ(side.readDwgFile("C:\\floor.dwg", AcDb::kDenyWrite), Acad::eOk);
+    EXPECT_EQ(side.readDwgFile("C:\\floor.dwg", AcDb::kDenyReadWrite), Acad::eOk);
 }
 
 TEST_F(Xrefs, AReloadShowsWhatHasChangedAndNotesTheLoadControl) {
