@@ -58,6 +58,9 @@ Steps editOffice() {
            Steps{
                {"move a branch into the next room",
                 edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])")},
+               {"move a line, and with it a terminal that cannot leave its duct",
+                edit("LINE [0,0,0] [900,0,0] \"\"\n"
+                     "MOVE H $farTerminal Last \"\" [0,0,0] [800,0,0]")},
                {"move the radiator", edit(R"(MOVE H $radiator "" [0,0,0] [-300,0,0])")},
                {"erase the damper", edit(R"(ERASE H $damper "")")},
                {"turn a free duct",

@@ -5,6 +5,7 @@
 #include "drawing/text/text_conversion.h"
 #include "editing/repair/part_editing.h"
 #include "pathway/flow_node/flow_node.h"
+#include "platform/host/database/entities/line.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/message_centre.h"
 #include "project/vyl_glob.h"
@@ -263,6 +264,18 @@ TEST_F(MoveTerminal, ReturnsToTheAxisFromNearbyOnly) {
     move({outlet}, "0,4,0");
 
     EXPECT_THAT(placeOf(outlet), IsAt(2400, 0, 0));
+}
+
+TEST_F(MoveTerminal, RefusalTellsWhatStandsAndWhereTheReasonIs) {
+    run("LINE 0,0 1000,0 \"\"");
+    const AcDbObjectId line = modelSpaceEntities().last();
+
+    const std::string printed = run("MOVE" + selection({line, outlet}) + "0,0,0 0,500,0");
+
+    EXPECT_THAT(printed, HasSubstr("Korvex's parts are as they were; MOVE stands for everything "
+                                   "else.\nZIRNWRN tells why."));
+    EXPECT_THAT(duct, RunsBetween({0, 0, 0}, {2000, 0, 0}));
+    EXPECT_THAT(openForRead<AcDbLine>(line)->startPoint(), IsAt(0, 500, 0));
 }
 
 TEST_F(MoveTerminal, StaysWhenItsDuctIsPushedIntoIt) {

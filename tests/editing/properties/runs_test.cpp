@@ -125,6 +125,18 @@ TEST_F(RunProperties, MoveTakesTheWholeRunToTheEnteredLevel) {
     EXPECT_THAT(c.b, RunsBetween({2000, 250, 2800}, {2000, 2000, 2800}));
 }
 
+TEST_F(RunProperties, WhatDoesNotRiseByItselfSaysWhy) {
+    const network::Line line =
+        network::runWithDamper({0, 0, 2500}, {2000, 0, 2500}, network::spiro(200));
+    const AcDbObjectId outlet = network::terminalOn(line.after, {2000, 0, 2500}, 160);
+    const auto before = filed();
+    const std::string raise = "button Move\nfield value = 1800\nbutton OK\nbutton OK";
+
+    EXPECT_THAT(edit(line.component, raise), HasSubstr("stays on the line of its duct/pipe"));
+    EXPECT_THAT(edit(outlet, raise), HasSubstr("would have come off its duct/pipe"));
+    EXPECT_EQ(filed(), before);
+}
+
 TEST_F(RunProperties, OnALockedLayerItIsShownAndNothingIsWritten) {
     const Corner c = corner();
     lockLayerOf(c.a);
@@ -230,6 +242,14 @@ AcDbObjectId boxBeforeBend(bool hasCollar) {
     return box;
 }
 
+/// 20 long, with an open end.
+AcDbObjectId shortDuctOfTerminal() {
+    const AcDbObjectId duct = network::run({330, 0, 2500}, {350, 0, 2500}, network::spiro(160));
+    network::cap(duct, {330, 0, 2500}, PartType::kOpenEnd);
+    network::terminalOn(duct, {350, 0, 2500});
+    return duct;
+}
+
 constexpr Tight kTightEdits[] = {
     {"bend and reduction",
      [] {
@@ -242,6 +262,8 @@ constexpr Tight kTightEdits[] = {
      },
      "button Size\nfield serie = RECT\nfield size = 400x200\nbutton OK\nexpect size = 160\n"
      "button OK"},
+    {"reduction at a terminal", shortDuctOfTerminal,
+     "button Size\nfield size = 250\nbutton OK\nexpect size = 160\nbutton OK"},
     {"collar on the duct", [] { return ductOfCollar(0); },
      "button Size\nfield size = 400\nbutton OK\nexpect size = 250\nbutton OK"},
     {"collar on the next duct", [] { return ductOfCollar(1); },
