@@ -52,7 +52,6 @@ AcDbObjectId garbageLayerOf(const AcDbDatabase& database) {
 }
 
 void setCommandSettings(AcDbDatabase& database) {
-    const UndoHistory::Aside aside(database.undoHistory());
     createLayerIfMissing(kGarbageLayerName);
     unlockLayer(kGarbageLayerName);
     const AcDbObjectId garbage = garbageLayerOf(database);
@@ -71,6 +70,7 @@ bool isCommandRunningIn(const AcDbDatabase& database) {
 }
 
 void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
+    const UndoHistory::Aside aside(database.undoHistory());
     setCommandSettings(database);
     project.takeProjectPoints();
     project.refreshDefaults();

@@ -47,11 +47,12 @@ TEST_F(UndoSteps, ACommandThatChangesNothingOfTheUsersIsNone) {
         "ITAV prj_startExternalCommand 1 0\nITAV prj_endExternalCommand 1 0",
     };
     for (const std::string command : commands) {
-        reopen();
-        run("LINE 0,0 100,0 \"\"\n" + command + "\nU");
-        EXPECT_FALSE(hasLine()) << command;
-        run(command + "\nREDO");
-        EXPECT_TRUE(hasLine()) << command;
+        for (const std::string drawing : {"OPEN C:\\p\\a.dwg\n", "NEW\n"}) {
+            run("CLOSE\n" + drawing + "LINE 0,0 100,0 \"\"\n" + command + "\nU");
+            EXPECT_FALSE(hasLine()) << drawing << command;
+            run(command + "\nREDO");
+            EXPECT_TRUE(hasLine()) << drawing << command;
+        }
     }
 }
 
