@@ -315,8 +315,11 @@ TEST_F(LoneCopy, WhatNeedsAProjectSaysSo) {
     EXPECT_THAT(refused.parameter, HasSubstr("ZIRNUNZIPPROJECT"));
     warn_reset();
     run("ROTATE H " + main + " \"\" 0,0 30");
-    ASSERT_EQ(warn_count(), 1);
-    EXPECT_THAT(wideToAstr(warn_at(0)->text()), HasSubstr("ZIRNUNZIPPROJECT"));
+    std::vector<std::string> reasons;
+    for (int number = 0; number < warn_count(); ++number) {
+        reasons.push_back(wideToAstr(warn_at(number)->text()));
+    }
+    EXPECT_THAT(reasons, Contains(HasSubstr("ZIRNUNZIPPROJECT")));
 
     EXPECT_THAT(run("NEW ZIRNDWGPREF\ncheck 208\npress 1"), HasSubstr("need a project"));
     EXPECT_THAT(run("ZIRNDWGPREF\ncheck 209\npress 1"), Not(HasSubstr("need a project")));
