@@ -6,6 +6,19 @@
 #include "platform/host/database/internal/journal.h"
 #include "platform/host/database/internal/object_table.h"
 
+namespace {
+
+/// Records end in destructors. What there is no memory to remember, no undo takes back.
+void join(Journal& earlier, Journal& later) {
+    try {
+        earlier.absorb(later);
+    } catch (const std::bad_alloc&) {
+        later.clear();
+    }
+}
+
+}  // namespace
+
 UndoHistory::UndoHistory(ChangeLog& log)
     : log_(log),
       open_(std::make_unique<Journal>()),
@@ -91,7 +104,7 @@ void UndoHistory::closeSpan() {
         }
         return isChangedBefore || image.isBeforeAppend();
     });
-    aside_->absorb(*span_);
+    join(*aside_, *span_);
 }
 
 void UndoHistory::dropUnchanged(Journal& journal) {
@@ -105,7 +118,7 @@ void UndoHistory::dropUnchanged(Journal& journal) {
 void UndoHistory::joinLastRecord() {
     if (!done_.empty()) {
         dropUnchanged(*aside_);
-        done_.back()->absorb(*aside_);
+        join(*done_.back(), *aside_);
     }
     *aside_ = {};
 }
@@ -117,11 +130,12 @@ void UndoHistory::closeRecord() {
         joinLastRecord();
         return;
     }
-    if (!aside_->empty()) {
-        aside_->absorb(*open_);
-        std::swap(open_, aside_);
-        dropUnchanged(*open_);
+    // Of an object that both know, the image from before the first of them holds.
+    for (const auto& [id, image] : *aside_) {
+        open_->erase(id);
     }
+    dropUnchanged(*aside_);
+    join(*open_, *aside_);
     if (!open_->empty()) {
         done_.push_back(std::exchange(open_, std::make_unique<Journal>()));
         undone_.clear();
