@@ -144,6 +144,24 @@ TEST_F(Erase, BranchOfATeeLeavesTheMainInOnePiece) {
     EXPECT_THAT(network::connectors(), IsEmpty());
 }
 
+TEST_F(Erase, TeeThatBecomesABendPushesWhatSitsBesideItAlong) {
+    const network::Tee branched = network::tee(network::run({0, 0, 0}, {4000, 0, 0}), {1500, 0, 0},
+                                               {1500, 2000, 0}, network::spiro(250));
+    const AcDbObjectId outlet = network::grille(branched.after, {1700, 0, 125});
+    const AcDbObjectId sleeve = network::label(branched.after, {1710, 0, 0});
+    const AcDbObjectId side = network::run({1720, -125, 0}, {1720, -2000, 0}, network::spiro(125));
+    const AcDbObjectId seated = network::collar(branched.after, side);
+
+    run("ERASE" + selection({branched.before}));
+
+    EXPECT_THAT(branched.after, RunsBetween({1750, 0, 0}, {4000, 0, 0}));
+    EXPECT_THAT(network::portOf(outlet), IsAt(1750, 0, 125));
+    EXPECT_THAT(positionOf(sleeve), IsAt(1750, 0, 0));
+    EXPECT_EQ(typeOf(seated), PartType::kOpenEnd);
+    EXPECT_THAT(carriedBy(branched.after), UnorderedElementsAre(outlet, sleeve));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Erase, CollarGoesWithItsBranchAndBecomesAnOpenEndWithoutItsMain) {
     const AcDbObjectId main = network::run({0, 0, 0}, {3000, 0, 0}, spiro(400));
     const AcDbObjectId branch = network::run({1500, 0, 0}, {1500, 1000, 0}, spiro(160));

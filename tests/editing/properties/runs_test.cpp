@@ -304,6 +304,15 @@ TEST_F(RunProperties, WhatSitsOnADuctComesOntoItsNewEnd) {
     EXPECT_THAT(openForRead<ZIRNPart>(label)->position(), IsAt(end.x, 0, 2500));
 }
 
+TEST_F(RunProperties, ABoxThatGrowsPushesTheGrillesOfItsDuctsAlong) {
+    const AcDbObjectId box = boxBeforeBend(/*hasCollar=*/false);
+    const AcDbObjectId outlet = network::grille(network::runs().front(), {650, 125, 2500});
+
+    edit(box, "field length = 1800\nbutton Apply\nbutton OK");
+
+    EXPECT_THAT(network::portOf(outlet), IsAt(900.5, 125, 2500));
+}
+
 TEST_F(RunProperties, EachKindOffersItsOwnActions) {
     const Corner c = corner();
     const std::pair<AcDbObjectId, const char*> cases[] = {
