@@ -83,54 +83,26 @@ bool refuseToStretch() {
     return false;
 }
 
-/// False for a pipe that has shrunk away from under one of them.
-bool carriesItsCollars(const Pipe& pipe) {
-    AcDbObjectIdArray collars;
-    pipe.getAttachedConnectors(collars);
-    const AcGeVector3d along = pipe.endPoint() - pipe.startPoint();
-    return std::ranges::none_of(collars, [&](AcDbObjectId id) {
-        const Fitting* collar = readLive<Fitting>(id);
-        return collar && ((collar->position() - pipe.startPoint()).dotProduct(along) < 0 ||
-                          (collar->position() - pipe.endPoint()).dotProduct(along) > 0);
-    });
-}
-
-/// The distance of two centres does not tell whether their fittings have room. Where they have not,
-/// the pipe between them has turned round, or has shrunk to nothing.
-bool hasKeptRoom(AcDbObjectId pipeId, const AcGeVector3d& directionBefore) {
-    const actrRead<Pipe> pipe(pipeId);
-    return (pipe->getXDirection().dotProduct(directionBefore) > 0 &&
-            pipe->lengthFactor() > Pipe::kShortestLength && carriesItsCollars(*pipe)) ||
-           refuseAsTooShort(*pipe);
-}
-
 /// A straight joint that is cut into a main, and is to take further pipes.
 class Knot {
 public:
     Knot(AcDbObjectId mainId, const AcGePoint3d& point, const VylGlob& glob, const char* failure) {
-        along_ = actrRead<Pipe>(mainId)->getXDirection();
         AcDbObjectId id;
         if (!insertTKnot(mainId, point, id, glob)) {
             throw ProductError(failure);
         }
         fitting_ = &*actrWrite<Fitting>(id);
-        pieces_ = fitting_->connections().ids();
     }
 
     Fitting& fitting() const { return *fitting_; }
 
-    /// False when it has no room on the main.
-    bool finish() const {
+    void finish() const {
         refit(*fitting_);
         fitting_->invalidateCaches();
-        return std::ranges::all_of(pieces_,
-                                   [&](AcDbObjectId id) { return hasKeptRoom(id, along_); });
     }
 
 private:
     Fitting* fitting_ = nullptr;
-    AcDbObjectIdArray pieces_;
-    AcGeVector3d along_;
 };
 
 bool hasRoomForKnot(AcDbObjectId mainId, const AcGePoint3d& point) {
@@ -271,7 +243,7 @@ bool RadiatorPipeStretcher::stretch(AcDbObjectId element) {
     }
     pipe->moveNearerEndAlongAxis(nearEnd, newEnd);
     moveElements();  // The fitting is the last of the path.
-    return carriesItsCollars(*pipe) || refuseAsTooShort(*pipe);
+    return true;
 }
 
 double RadiatorPipeStretcher::remainingLength(AcDbObjectId pipeId) const {
@@ -318,7 +290,11 @@ bool RadiatorPipeStretcher::moveBranch() {
         return false;
     }
     if (remainingLength(*forward) >= kLeastDistance - kRounding) {
-        return properTBranch(legs) ? moveTBranch(legs) : makeTfromN(*forward);
+        if (!properTBranch(legs)) {
+            return makeTfromN(*forward);
+        }
+        moveTBranch(legs);
+        return true;
     }
     if (legs.length() == 2) {
         return removeT(*forward);
@@ -356,25 +332,15 @@ bool RadiatorPipeStretcher::tryToExtendForBranch(AcDbObjectId forwardLeg) const 
     return true;
 }
 
-bool RadiatorPipeStretcher::moveTBranch(const Ids& legs) {
+void RadiatorPipeStretcher::moveTBranch(const Ids& legs) {
     const AcGePoint3d centre = actrRead<Fitting>(branchId_)->position();
-    std::vector<AcGeVector3d> directions;
     for (const AcDbObjectId id : legs) {
         const actrWrite<Pipe> leg(id, "Cannot open segment in moveTBranch");
-        directions.push_back(leg->getXDirection());
         const AcGePoint3d nearEnd = leg->nearerEnd(centre);
         leg->moveNearerEndAlongAxis(nearEnd, nearEnd + displacement());
     }
-    const auto haveRoom = [&] {
-        return hasKeptRoom(legs[0], directions[0]) && hasKeptRoom(legs[1], directions[1]);
-    };
-    // Asked twice, since a tee that is fitted to a leg which has turned round is no tee.
-    if (!haveRoom()) {
-        return false;
-    }
     path_.append(branchId_);
     moveElements();
-    return haveRoom();
 }
 
 bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {
@@ -390,7 +356,8 @@ bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {
     relinkBranch(knot.fitting().objectId());
     moveElements();
     attach(knot.fitting(), *actrRead<Pipe>(path_.last()));
-    return knot.finish();
+    knot.finish();
+    return true;
 }
 
 void RadiatorPipeStretcher::removeFromN(AcDbObjectId forwardLeg) {
@@ -456,7 +423,8 @@ bool RadiatorPipeStretcher::extendFromN(Ids legs) {
         leg->replaceConnection(branchId_, knot.fitting().objectId());
         attach(knot.fitting(), *leg);
     }
-    return knot.finish();
+    knot.finish();
+    return true;
 }
 
 void RadiatorPipeStretcher::releaseBranch() const {

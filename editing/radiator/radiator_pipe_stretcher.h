@@ -51,7 +51,7 @@ private:
     /// Pushes out the open end of a forward leg that is too short. False when it has none.
     bool tryToExtendForBranch(AcDbObjectId forwardLeg) const;
     /// A straight tee slides along its main.
-    bool moveTBranch(const Ids& legs);
+    void moveTBranch(const Ids& legs);
     /// Any other fitting stays, and the branch gets a tee of its own.
     bool makeTfromN(AcDbObjectId forwardLeg);
     /// The branch has come up to the fitting at the forward leg's other end, and joins that.

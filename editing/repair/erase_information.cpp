@@ -6,6 +6,7 @@
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/repair/erase_repair.h"
+#include "editing/repair/refusal.h"
 #include "platform/host/barrier.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/zor/messages.h"
@@ -47,14 +48,18 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
     closeAll(recorded_);
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
+        enterRefusal({.reason = TextId::kNoProjectForDrawing});
         return false;
     }
 
     EraseOutcome outcome = EraseOutcome::kRefused;
-    behindBarrier(Callee::of(*this), "repair after erasing", [&] {
+    const bool isDone = behindBarrier(Callee::of(*this), "repair after erasing", [&] {
         project->refreshDefaults();
         outcome = repairAfterErase(recorded_.ids(), skipFloorOrigo);
     });
+    if (!isDone) {
+        enterRefusal({.reason = TextId::kUnknownError});
+    }
     if (outcome == EraseOutcome::kRefusedWithMessage) {
         vyp_msgboxById(nullptr, MessageKind::kWarning, TextId::kCannotChangeObject.id);
     }

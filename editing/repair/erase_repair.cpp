@@ -674,8 +674,7 @@ void EraseRepair::releaseFromMain(AcDbObjectId collarId) {
 }
 
 EraseOutcome refuse(const EraseRefused& refused) {
-    enterAborted();
-    enterReason(refused.refusal);
+    enterRefusal(refused.refusal);
     return refused.outcome;
 }
 

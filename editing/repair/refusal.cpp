@@ -30,3 +30,8 @@ int enterReason(const Refusal& refusal, std::optional<AcGePoint3d> place) {
     }
     return number;
 }
+
+void enterRefusal(const Refusal& refusal) {
+    enterAborted();
+    enterReason(refusal);
+}

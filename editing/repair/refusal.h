@@ -18,6 +18,9 @@ void enterAborted();
 /// Marks the place, or else that of the part. Answers the warning's number.
 int enterReason(const Refusal& refusal, std::optional<AcGePoint3d> place = std::nullopt);
 
+/// Both.
+void enterRefusal(const Refusal& refusal);
+
 /// Asks `check` about each item until one is refused. The rest is not asked.
 template <class Items, class Check>
 std::optional<Refusal> firstRefusal(const Items& items, Check check) {
