@@ -58,8 +58,9 @@ void takeMissingSerieData(ZIRNPathwayObject& fitting, const ZIRNPathwayObject& r
         fitting.setSerieId(run.serieId());
     }
     takeMissing(fitting.writableVariables(), Var::kSerieProductText, run.variables());
-    if (fitting.getPortCount() == 2) {
-        takeMissing(fitting.writableVariables(), Var::kDrawnContinuous, run.variables());
+    if (fitting.getPortCount() == 2 && fitting.variables().get(Var::kDrawnContinuous) == 0) {
+        fitting.writableVariables().set(Var::kDrawnContinuous,
+                                        run.variables().get(Var::kDrawnContinuous));
     }
     if (!hasDeviceId(fitting) && !run.isDeviceIdManual()) {
         deviceIdFormatType format;

@@ -228,8 +228,10 @@ TEST_F(LoneCopy, SectionsAndVoidsKeepLookAndTexts) {
     run("QSAVE");
     openLoneCopy();
 
-    run("ZIRNUPDSECTION Pick 0,-9000\nbutton OK");
+    const AcDbHandle lastOld = modelSpaceEntities().last().handle();
+    run("ZIRNUPDSECTION Pick 0,-9000\nbutton OK\nanswer yes");
     EXPECT_EQ(looksOfSection(), looks);
+    EXPECT_GT(modelSpaceEntities().last().handle().value(), lastOld.value());
     run("ZIRNADDMARK \"\"\nexpect textHeight = 175\nbutton Cancel");
     {
         const auto edited = openForWrite<ZIRNVoidProvision>(drawing().idOfHandle(openingHandle));

@@ -191,9 +191,9 @@ TEST_F(FlatExports, ClosedDrawingIsNumberedUnlessAnotherProcessHasItOpen) {
 
 TEST_F(FlatExports, ADrawingThatIsLoadedAsAReferenceCanBeNumbered) {
     const Handle duct = loneDuct();
-    run("QSAVE NEW");
+    run("QSAVE CLOSE NEW");
     connect("C:\\p\\b.dwg");
-    run("CLOSE XREF Attach C:\\p\\a.dwg 0,0 1 1 0");
+    run("XREF Attach C:\\p\\a.dwg 0,0 1 1 0");
 
     EXPECT_EQ(itav("ri_objSetRI", kFanIndex + in(duct, kDrawing)), "0");
     EXPECT_EQ(itav("ri_objHasRI", in(duct, kDrawing)), "0 1");
