@@ -28,6 +28,9 @@ void addTerminals(Site& site) {
     site["branch"] = create(
         duct(spiro(125), on(site["main"], site.point(3500, 4000, 2500)), to(site["terminal"])));
     site["damper"] = create(damper(200, site.point(2000, 4000, 2500), site["main"]));
+    site.type(
+        "SELECT H $branch \"\" ZIRNPPX\nbutton Insulation\nfield insulation = 1\n"
+        "button OK\nbutton OK");
 }
 
 void addRadiator(Site& site) {
@@ -47,7 +50,7 @@ void addLabels(Site& site) {
     // A label lies along the UCS in which it is made.
     site.type("UCS 3point [0,0,0] [1000,0,0] [0,1000,0]");
     site.type(R"(ZIRNADDDIM H $branch "" [3500,3000,2500] [4200,3000,2500]
-                 "{DD} {SY}{\n}{SN} {HC}" 175 0 0 1 0 0 3)");
+                 "{DD} {SY}{\n}{SN} {HC}{\n}{MA} {IM} {IC}" 175 0 0 1 0 0 3)");
     site["label"] = Site::last();
     site.type(R"(ZIRNADDDIM H $flow "" [4000,100,700] [4000,600,700] "{DD}" 175 0 0 1 0 0 0)");
 }
@@ -57,7 +60,7 @@ Steps editOffice() {
     return buildOffice() +
            Steps{
                {"move a branch into the next room",
-                edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])")},
+                edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])"), true},
                {"move a line, and with it a terminal that cannot leave its duct",
                 edit("LINE [0,0,0] [900,0,0] \"\"\n"
                      "MOVE H $farTerminal Last \"\" [0,0,0] [800,0,0]")},
@@ -71,16 +74,19 @@ Steps editOffice() {
                     site["start"] = read(site["free"], "/part/connection[0]/connectedto");
                     site["end"] = endOf(site["free"]);
                     site.edit(R"(ROTATE H $free H $start H $end "" [0,-2000,0] 30)");
-                }},
+                },
+                true},
                {"insert a piece",
                 [](Site& site) {
                     site.type(R"(WBLOCK C:\piece.dwg "" [0,0,0] H $branch H $terminal "" No)");
 
                     site.edit(R"(INSERT *C:\piece.dwg [0,6000,0] 1 1 0)");
-                }},
+                },
+                true},
                {"change the display",
                 [](Site& site) { site.type("ZIRNCHVM On D 1D\nZIRNCHVM On P 3D"); }},
-               {"erase by request", [](Site& site) { tryErase(erasure(site["farTerminal"])); }},
+               {"erase by request", [](Site& site) { tryErase(erasure(site["farTerminal"])); },
+                true},
            };
 }
 
@@ -92,10 +98,11 @@ Steps hideOffice() {
                 [](Site& site) {
                     create(duct(rectangular(600, 300), at(site.point(200, 1600, 3000)),
                                 at(site.point(8800, 1600, 3000))));
-                }},
+                },
+                true},
                {"hide in a window", type("ZIRNHID [3400,1400,0] [3600,1900,0]")},
                // A riser covers with facets that face the world's axes, and not the floor's.
-               {"erase the riser", type("ERASE H $riser \"\"")},
+               {"erase the riser", type("ERASE H $riser \"\""), true},
                {"hide all", type("ZIRNHID All")},
                {"clip a slice", type("ZIRNCLR [3500,1000,0] [3500,2000,0]")},
                {"go back to the plan", type("ZIRNUCLR")},
@@ -138,8 +145,9 @@ Steps sizeRadiator() {
                                           read(site["flow"], "/part/connection[0]/connectedto");
                                       create(duct(pipe, to(end), at(site.point(6000, 100, 0))));
                                       create(duct(pipe, to(end), at(site.point(8000, 100, 1100))));
-                                  }},
-                                 {"make it lower and wider", sizeTo("1400 700")}};
+                                  },
+                                  true},
+                                 {"make it lower and wider", sizeTo("1400 700"), true}};
 }
 
 Steps changeProperties() {
@@ -154,15 +162,17 @@ Steps changeProperties() {
                                                                  button Insulation
                                                                  field insulation = 1
                                                                  button OK
-                                                                 button OK)")},
+                                                                 button OK)"),
+                true},
                {"give a terminal another product and an index",
                 edit("farTerminal", R"(expect position = 7000,1500,2500
                                        field product = ATD-R-100
                                        field collarLength = 200
                                        button Index
                                        button OK
-                                       button OK)")},
-               {"widen the radiator", edit("radiator", "field width = 1400\nbutton OK")},
+                                       button OK)"),
+                true},
+               {"widen the radiator", edit("radiator", "field width = 1400\nbutton OK"), true},
                {"rule a label", edit("label", "field under0 = 1\nbutton OK")},
            };
 }
@@ -188,7 +198,7 @@ Steps checkCollisions() {
         create(duct(steelPipe(25, SystemType::kHeatingFlow), at(site.point(1200, 3300, 2630)),
                     at(site.point(1200, 4700, 2630))));
     };
-    return buildOffice() + Steps{{"lay a pipe above the main", crossMain}, {"check", check}};
+    return buildOffice() + Steps{{"lay a pipe above the main", crossMain, true}, {"check", check}};
 }
 
 Steps cleanOffice() {
@@ -206,10 +216,10 @@ Steps cleanOffice() {
 }  // namespace
 
 Steps buildOffice() {
-    return {{"lay ducts", layDucts},
-            {"add terminals", addTerminals},
-            {"add a radiator", addRadiator},
-            {"add labels", addLabels}};
+    return {{"lay ducts", layDucts, true},
+            {"add terminals", addTerminals, true},
+            {"add a radiator", addRadiator, true},
+            {"add labels", addLabels, true}};
 }
 
 std::vector<Job> allJobs() {

@@ -37,6 +37,7 @@ constexpr std::string_view kAttributes[] = {
     "productcode",
     "insulation/thickness",
     "status/name",
+    "deviceid/deviceid",
     "room/name",
     "description",
     "runningindex/index",

@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <cstdio>
+#include <filesystem>
 
 #include "drawing/coordinates/user_coordinates.h"
 #include "platform/libraries/catalogue/catalogue.h"
@@ -24,6 +25,25 @@ void makeUnlike(CatalogueContent& school) {
     }
 }
 
+/// Unlike what a fitting takes where nothing tells.
+void makeTelling(CatalogueContent& office) {
+    for (SerieRow& serie : office.series) {
+        if (serie.code == "SPIRO") {
+            serie.deviceIdFormat = office.deviceIdFormats.front().id;
+            for (SerieSizeRow& size : serie.sizes) {
+                size.bendRd = 2;
+            }
+        }
+    }
+}
+
+void moveProjectFiles(const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::filesystem::create_directories(to);
+    for (const char* name : {"office.epj", "office.lin", "office.zpk"}) {
+        std::filesystem::rename(from / name, to / name);
+    }
+}
+
 }  // namespace
 
 Site::Site(const AcGeMatrix3d& floorToWorld) : floorToWorld_(floorToWorld) {
@@ -31,8 +51,17 @@ Site::Site(const AcGeMatrix3d& floorToWorld) : floorToWorld_(floorToWorld) {
     project().variables().set(Var::kDrawingGuid, ustr(u"0123456789ABCDEF0123456789ABCDEF"));
     run("LAYOUT New Sheet\nLAYOUT Set Sheet\nMVIEW 10,10 280,200\nLAYOUT Set Model");
     connect(kDrawing, point(0, 0, 0), floorToWorld.xAxis());
+    EXPECT_TRUE(Catalogue::current().change(makeTelling));
     makeOtherDrawings();
     restartAndOpen();
+}
+
+void Site::moveProjectAway() const {
+    moveProjectFiles(driveC() / "p", driveC() / "elsewhere");
+}
+
+void Site::bringProjectBack() const {
+    moveProjectFiles(driveC() / "elsewhere", driveC() / "p");
 }
 
 void Site::makeOtherDrawings() {

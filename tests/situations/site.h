@@ -45,6 +45,9 @@ public:
 
     /// From now on `edit` works through the layout's viewport.
     void editThroughLayout() { editsThroughLayout_ = true; }
+    /// Takes the project's files out of its folder, or puts them back.
+    void moveProjectAway() const;
+    void bringProjectBack() const;
     using LoadedProductFixture::drawing;
     using LoadedProductFixture::loadProduct;
     using LoadedProductFixture::modelSpaceEntities;
@@ -68,6 +71,8 @@ private:
 struct Step {
     const char* name;
     std::function<void(Site&)> play;
+    /// Makes parts, or asks the project for more than it has told the drawing.
+    bool needsCatalogue = false;
 };
 using Steps = std::vector<Step>;
 

@@ -26,6 +26,8 @@ struct Situation {
     Action beforeStep = {};
     /// What it leaves holds while the drawing is looked at, and at the end while it is saved.
     Action afterStep = {};
+    /// Both of these only for steps that do without the project's files.
+    bool onlyWithoutCatalogue = false;
     /// Coordinates that went through a turn differ in their last bits.
     bool savesSameBytes = true;
 };
@@ -60,6 +62,16 @@ std::vector<Situation> allSituations() {
          .beforeStep = typing("UNDO BEgin"),
          .afterStep = typing("UNDO End\nU\nREGEN\nREDO")},
         {.name = "NewProcess", .afterStep = &Site::saveAndRestart},
+        {.name = "ProjectAway",
+         .beforeStep = &Site::moveProjectAway,
+         .afterStep =
+             [](Site& site) {
+                 site.bringProjectBack();
+                 site.type("REGEN");
+             },
+         .onlyWithoutCatalogue = true,
+         // A device stores its room when it is moved, and only the project knows the rooms.
+         .savesSameBytes = false},
     };
 }
 
@@ -71,9 +83,10 @@ std::vector<Facts> play(const Job& job, const Situation& situation) {
     act(situation.atStart);
     for (const Step& step : job.steps()) {
         SCOPED_TRACE(step.name);
-        act(situation.beforeStep);
+        const bool applies = !situation.onlyWithoutCatalogue || !step.needsCatalogue;
+        act(applies ? situation.beforeStep : nullptr);
         step.play(site);
-        act(situation.afterStep);
+        act(applies ? situation.afterStep : nullptr);
         seen.push_back(lookAt(site));
     }
     site.type("QSAVE");
