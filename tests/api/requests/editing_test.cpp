@@ -205,6 +205,11 @@ TEST_F(MoveRequest, ANewCollarTakesTheEndOfTheDuctAlong) {
     const auto before = network::filedParts();
     EXPECT_EQ(tryWrite(outlet, "/part/collarlength", "5000").code, -1048);
     EXPECT_TRUE(network::filedParts() == before);
+    run("LAYER New Fixed LOck Fixed \"\"");
+    openForWrite<AcDbEntity>(id(feed))->setLayer("Fixed");
+    const auto locked = network::filedParts();
+    EXPECT_EQ(tryWrite(outlet, "/part/collarlength", "200").code, -1048);
+    EXPECT_TRUE(network::filedParts() == locked);
 }
 
 TEST_F(MoveRequest, ATurnedPartTakesItsPackageAlong) {

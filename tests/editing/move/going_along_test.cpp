@@ -33,6 +33,14 @@ TEST_F(GoingAlong, ADuctBetweenTwoBendsGoesWithThem) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(GoingAlong, ADuctWithACollarDoesNotGoAlong) {
+    const Route zigzag = route({{0, 0, 0}, {2000, 0, 0}, {2000, 3000, 0}, {4000, 3000, 0}});
+    collar(zigzag.runs[1], network::run({2000, 1500, 0}, {3000, 1500, 0}, spiro(125)));
+
+    EXPECT_THAT(refusedMove({zigzag.runs[0], zigzag.runs[2]}, "0,0,400"),
+                because(TextId::kCollarDoesNotMove));
+}
+
 TEST_F(GoingAlong, ADamperStaysAtTheDuctWithWhichItMoves) {
     const network::Line line = damperLine();
 
