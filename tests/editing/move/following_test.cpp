@@ -307,6 +307,15 @@ TEST_F(Move, TerminalWithAReductionFetchesItsDuct) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Move, ReductionDoesNotTurnAShortDuctAndItsTerminalRound) {
+    const AcDbObjectId duct = network::run({300, 0, 0}, {350, 0, 0}, spiro(160));
+    cap(duct, {300, 0, 0});
+    const AcDbObjectId outlet = terminal({750, 0, 0}, spiro(100));
+    linkToDevice(outlet, duct);
+
+    EXPECT_THAT(refusedMove({duct, outlet}, "0,100,0"), because(TextId::kRunTurnedOrTooShort));
+}
+
 TEST_F(Move, PipeMovedOffARadiatorReachesItAgain) {
     const AcDbObjectId heater = radiator({0, 0, 0});
     const AcDbObjectId pipe = network::run({300, 0, 200}, {2000, 0, 200}, steelPipe(15));
