@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
 #include "annotations/section/section_part.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/relink.h"
 #include "gs/filters/section_progress.h"
 #include "gs/hide/hide_model_store.h"
@@ -101,8 +103,13 @@ void transformModelElements(gm_model& model, const AcGeMatrix3d& matrix) {
 class HidePass {
 public:
     HidePass(ZIRNProject& project, std::span<const SectionDrawItem> items, HideReach reach,
-             int viewport, const ModelView& view)
-        : project_(project), items_(items), reach_(reach), viewport_(viewport), view_(view) {
+             std::int64_t coversPerReference, int viewport, const ModelView& view)
+        : project_(project),
+          items_(items),
+          reach_(reach),
+          coversPerReference_(coversPerReference),
+          viewport_(viewport),
+          view_(view) {
         getCurrentViewportOptions(options_, /*follow=*/true, &project);
     }
 
@@ -124,13 +131,18 @@ private:
 
     void hidePart(const ZIRNPart& part, std::size_t index);
     void hideSectionPart(ZIRNSectionPart& part, std::size_t index);
-    HideLevel cut(Body& body, std::size_t index) const;
+    HideLevel cut(Body& body, std::size_t index);
     HideLevel cutByNeighbours(Body& body, std::span<const std::uint32_t> neighbours) const;
-    NearbyCovers coversNear(const Body& body, std::size_t index, const AcDbExtents& box) const;
+    NearbyCovers coversNear(const Body& body, std::size_t index, const AcDbExtents& box);
+
+    bool isLeftOut(const SectionDrawItem& item) const;
+    void countCovers(std::size_t index, std::span<const std::uint32_t> found);
+    void leaveOut(std::int32_t group);
 
     ZIRNProject& project_;
     std::span<const SectionDrawItem> items_;
     HideReach reach_;
+    std::int64_t coversPerReference_;
     int viewport_;
     ModelView view_;
     ViewportOptions options_;
@@ -141,6 +153,8 @@ private:
     std::vector<bool> hasThrown_;
 
     std::optional<BoxTree> coverTree_;
+    /// By the group of an outermost reference.
+    std::unordered_map<std::int32_t, std::int64_t> coversFound_;
 };
 
 bool HidePass::run() {
@@ -157,7 +171,7 @@ bool HidePass::run() {
     coverTree_.emplace(coverBoxes(), BoxTree::Axes::kXY);
 
     return forEachItem([this](std::size_t index, AcDbEntity& entity) {
-        if (!hasLinesToHide(entity)) {
+        if (isLeftOut(items_[index]) || !hasLinesToHide(entity)) {
             return;
         }
         if (auto* sectionPart = ZIRNSectionPart::cast(&entity)) {
@@ -297,7 +311,7 @@ void HidePass::hideSectionPart(ZIRNSectionPart& part, std::size_t index) {
                       display.presentation);
 }
 
-HideLevel HidePass::cut(Body& body, std::size_t index) const {
+HideLevel HidePass::cut(Body& body, std::size_t index) {
     HideTest test(body.lines, view_, body.settings);
     const NearbyCovers near = coversNear(body, index, test.box());
     const auto feed = [&](std::span<const std::uint32_t> covers, CoverBond bond) {
@@ -330,14 +344,18 @@ HideLevel HidePass::cutByNeighbours(Body& body, std::span<const std::uint32_t> n
     return test.finish();
 }
 
-NearbyCovers HidePass::coversNear(const Body& body, std::size_t index,
-                                  const AcDbExtents& box) const {
+NearbyCovers HidePass::coversNear(const Body& body, std::size_t index, const AcDbExtents& box) {
     NearbyCovers near;
     if (box.isEmpty()) {
         return near;
     }
-    for (const std::uint32_t other : coverTree_->meeting(box)) {
-        if (other == index) {
+    const std::vector<std::uint32_t> found = coverTree_->meeting(box);
+    countCovers(index, found);
+    if (isLeftOut(items_[index])) {
+        return near;
+    }
+    for (const std::uint32_t other : found) {
+        if (other == index || isLeftOut(items_[other])) {
             continue;
         }
         // In another reference of the same block, a neighbour is a stranger.
@@ -356,10 +374,45 @@ NearbyCovers HidePass::coversNear(const Body& body, std::size_t index,
     return near;
 }
 
+bool HidePass::isLeftOut(const SectionDrawItem& item) const {
+    const auto found = coversFound_.find(item.group);
+    return found != coversFound_.end() && found->second >= coversPerReference_;
+}
+
+/// For the reference of the body and for that of each cover, once where they are the same.
+void HidePass::countCovers(std::size_t index, std::span<const std::uint32_t> found) {
+    const auto count = [this](std::int32_t group) {
+        if (group != SectionDrawItem::kNoGroup && ++coversFound_[group] == coversPerReference_) {
+            leaveOut(group);
+        }
+    };
+    const std::int32_t own = items_[index].group;
+    for (const std::uint32_t other : found) {
+        if (other != index) {
+            count(own);
+        }
+        if (items_[other].group != own) {
+            count(items_[other].group);
+        }
+    }
+}
+
+void HidePass::leaveOut(std::int32_t group) {
+    const auto first = std::ranges::find(items_, group, &SectionDrawItem::group);
+    printMessage("\n%s\n", formatText(TextId::kReferenceNestsTooMuch.text(),
+                                      first->outermostId.handle().ascii()));
+    for (std::size_t index = 0; index < items_.size(); ++index) {
+        if (items_[index].group == group) {
+            covers_[index] = {};
+        }
+    }
+    coverTree_.emplace(coverBoxes(), BoxTree::Axes::kXY);
+}
+
 }  // namespace
 
 HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
-                       HideReach reach) {
+                       HideReach reach, std::int64_t coversPerReference) {
     const int viewport = getCurrentViewportRecord(/*follow=*/true, /*create=*/true, &project);
     if (viewport == 0) {
         return HideResult::kFailed;
@@ -375,6 +428,7 @@ HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> it
     AcGeVector3d right;
     AcGeVector3d up;
     viewAxes(right, up);
-    HidePass pass(project, items, reach, viewport, gm_makeView(-towardsViewer, up));
+    HidePass pass(project, items, reach, coversPerReference, viewport,
+                  gm_makeView(-towardsViewer, up));
     return pass.run() ? HideResult::kDone : HideResult::kCancelled;
 }

@@ -4,6 +4,8 @@
 #include "drawing/appending.h"
 #include "editing/pick/search_classifiers.h"
 #include "editing/pick/xref_searchers.h"
+#include "gs/filters/line_filter.h"
+#include "platform/host/editor/command_line.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/libraries/qgeom/building.h"
@@ -525,6 +527,30 @@ TEST_F(HideSectionParts, AreTakenByAWindow) {
     run("ZIRNHID -100,600 100,800");
 
     EXPECT_THAT(picture(), HasSubstr(" 0~400 "));
+}
+
+TEST_F(Hide, BlocksThatNestWithoutEndEndAndCostOthersNothing) {
+    crossing();
+    run("BLOCK Pair0 0,0" + selection(openRun({0, 5000, 0}, {1000, 5000, 0})) + "Erase");
+    for (int level = 0; level < 4; ++level) {
+        const std::string insert = "INSERT Pair" + std::to_string(level);
+        run(insert + " 0,0 1 1 0\nSELECT Last \"\"\n" + insert + " 100,0 1 1 0\nBLOCK Pair" +
+            std::to_string(level + 1) + " 0,0 Last Previous \"\" Erase");
+    }
+    run("INSERT Pair4 0,0 1 1 0");
+    std::vector<SectionDrawItem> items;
+    GS::LineFilterEx filter({{0, 0, 0}, {1, 0, 0}}, -1e9, 1e9, &drawing(), GS::FilterFlag::kParts,
+                            {},
+                            /*testVolume=*/false);
+    filter.run(items);
+    takePrintedText();
+
+    constexpr std::int64_t kFew = 100;
+    EXPECT_EQ(runHidePass(project(), items, HideReach::kAllObjects, kFew), HideResult::kDone);
+
+    EXPECT_EQ(takePrintedText(), "\nObject " + modelSpaceEntities().last().handle().ascii() +
+                                     " nests too much to have its lines hidden in full.\n");
+    EXPECT_EQ(linesOn(atY(125), drawn(lower)), kLowerHidden);
 }
 
 }  // namespace
