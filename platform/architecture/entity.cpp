@@ -1,5 +1,6 @@
 #include "platform/architecture/entity.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <vector>
@@ -81,6 +82,36 @@ Acad::ErrorStatus AecEntity::getGripPoints(AcGePoint3dArray& gripPoints, AcDbInt
                                            AcDbIntArray&) const {
     gripPoints.append(placement().origin());
     return Acad::eOk;
+}
+
+Acad::ErrorStatus AecEntity::getStretchPoints(AcGePoint3dArray& stretchPoints) const {
+    assertReadEnabled();
+    for (const AcGePoint3d& point : this->stretchPoints()) {
+        stretchPoints.append(placement_ * point);
+    }
+    return Acad::eOk;
+}
+
+Acad::ErrorStatus AecEntity::moveStretchPointsAt(const AcDbIntArray& indices,
+                                                 const AcGeVector3d& offset) {
+    assertWriteEnabled();
+    const AcGeVector3d ownOffset = placement_.inverse() * offset;
+    std::vector<AcGePoint3d> points = stretchPoints();
+    for (const int index : indices) {
+        points.at(index) += ownOffset;
+    }
+    return stretchTo(points) ? Acad::eOk : Acad::eInvalidInput;
+}
+
+bool AecEntity::stretchTo(const std::vector<AcGePoint3d>& points) {
+    placeAnew(AcGeMatrix3d::translation(points.front().asVector()));
+    return true;
+}
+
+bool AecEntity::areLevel(const std::vector<AcGePoint3d>& points) {
+    return std::ranges::all_of(points, [](const AcGePoint3d& point) {
+        return std::abs(point.z) <= kAxisTolerance.equalPoint();
+    });
 }
 
 Acad::ErrorStatus AecEntity::dwgOutFields(AcDbDwgFiler& filer) const {

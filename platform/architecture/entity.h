@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/architecture/modeler.h"
 #include "platform/host/database/entity.h"
 
@@ -23,6 +25,10 @@ public:
     /// One grip, which moves the whole.
     Acad::ErrorStatus getGripPoints(AcGePoint3dArray& gripPoints, AcDbIntArray& snapModes,
                                     AcDbIntArray& geometryIds) const override;
+    Acad::ErrorStatus getStretchPoints(AcGePoint3dArray& stretchPoints) const override;
+    /// `eInvalidInput`, with nothing changed, where the points would make no object of its class.
+    Acad::ErrorStatus moveStretchPointsAt(const AcDbIntArray& indices,
+                                          const AcGeVector3d& offset) override;
 
     Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const override;
     /// `eDamagedData` for an object that is not sound.
@@ -41,6 +47,17 @@ protected:
     virtual void scaleSizes(const AcGeScale3d& factors) = 0;
     virtual void writeSizes(AcDbDwgFiler& filer) const = 0;
     virtual void readSizes(AcDbDwgFiler& filer) = 0;
+
+    /// What a stretch moves one by one; by default the origin, with the whole.
+    virtual std::vector<AcGePoint3d> stretchPoints() const { return {AcGePoint3d::kOrigin}; }
+    /// Gives the object the shape that has its stretch points there. False, with nothing changed,
+    /// when that is not sound.
+    virtual bool stretchTo(const std::vector<AcGePoint3d>& points);
+    /// Changes the object's axes; `placement` is given in the present ones.
+    void placeAnew(const AcGeMatrix3d& placement) { placement_ *= placement; }
+
+    /// Whether the object's XY plane holds all of them.
+    static bool areLevel(const std::vector<AcGePoint3d>& points);
 
 private:
     AcGeMatrix3d placement_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 
 #include "platform/host/database/dwg_filer.h"
 #include "platform/host/database/entities/internal/listing.h"
@@ -15,7 +16,7 @@ constexpr AcGeTol kTouching(1e-6, AcGeTol::kDefault);
 }  // namespace
 
 bool AecOutline::isSimple() const {
-    const std::vector<AcGePoint3d> points = placedBy(AcGeMatrix3d::kIdentity);
+    const std::vector<AcGePoint3d> points = this->points();
     const std::size_t count = points.size();
     if (!std::ranges::all_of(points, AcGe::isFinite) ||
         AcGe::areaVector(points).isZeroLength(AcGeTol(kTouching.equalPoint()))) {
@@ -43,6 +44,18 @@ std::vector<AcGePoint3d> AecOutline::placedBy(const AcGeMatrix3d& placement) con
         points.push_back(placement * AcGePoint3d(corner.x, corner.y, 0));
     }
     return points;
+}
+
+bool AecOutline::moveTo(const std::vector<AcGePoint3d>& points) {
+    AecOutline moved;
+    for (const AcGePoint3d& point : points) {
+        moved.corners.push_back(point.convert2d());
+    }
+    const bool isSound = moved.isSimple();
+    if (isSound) {
+        *this = std::move(moved);
+    }
+    return isSound;
 }
 
 void AecOutline::scaleBy(const AcGeScale3d& factors) {

@@ -13,6 +13,9 @@ struct AecOutline {
     /// It encloses an area, and neither crosses nor touches itself.
     bool isSimple() const;
     std::vector<AcGePoint3d> placedBy(const AcGeMatrix3d& placement) const;
+    std::vector<AcGePoint3d> points() const { return placedBy(AcGeMatrix3d::kIdentity); }
+    /// Takes X and Y. False, with nothing changed, when the outline would not be simple.
+    bool moveTo(const std::vector<AcGePoint3d>& points);
 
     void scaleBy(const AcGeScale3d& factors);
     void list(const AcGeMatrix3d& placement) const;

@@ -24,6 +24,10 @@ private:
     void scaleSizes(const AcGeScale3d& factors) override;
     void writeSizes(AcDbDwgFiler& filer) const override;
     void readSizes(AcDbDwgFiler& filer) override;
+    std::vector<AcGePoint3d> stretchPoints() const override { return outline_.points(); }
+    bool stretchTo(const std::vector<AcGePoint3d>& points) override {
+        return areLevel(points) && outline_.moveTo(points);
+    }
 
     AecOutline outline_;
     double thickness_ = 0;
@@ -70,6 +74,10 @@ private:
     void scaleSizes(const AcGeScale3d& factors) override { outline_.scaleBy(factors); }
     void writeSizes(AcDbDwgFiler& filer) const override { outline_.write(filer); }
     void readSizes(AcDbDwgFiler& filer) override { outline_.read(filer); }
+    std::vector<AcGePoint3d> stretchPoints() const override { return outline_.points(); }
+    bool stretchTo(const std::vector<AcGePoint3d>& points) override {
+        return areLevel(points) && outline_.moveTo(points);
+    }
 
     AecOutline outline_;
 };

@@ -228,3 +228,30 @@ void AecWall::readSizes(AcDbDwgFiler& filer) {
         filer.readDouble(opening.height);
     }
 }
+
+std::vector<AcGePoint3d> AecWall::stretchPoints() const {
+    return {{0, 0, 0}, {length_, 0, 0}};
+}
+
+bool AecWall::stretchTo(const std::vector<AcGePoint3d>& points) {
+    const AcGePoint3d& start = points.front();
+    const AcGeVector3d line = points.back() - start;
+    if (!areLevel(points) || !isSize(line.length())) {
+        return false;
+    }
+    const AcGeVector3d along = line.normal();
+    const double lengthBefore = std::exchange(length_, line.length());
+    const std::vector<AecOpening> openingsBefore = openings_;
+    for (AecOpening& opening : openings_) {
+        const AcGePoint3d middle(opening.distance + opening.width / 2, 0, 0);
+        opening.distance += (middle - start).dotProduct(along) - middle.x;
+    }
+    if (!isSound()) {
+        length_ = lengthBefore;
+        openings_ = openingsBefore;
+        return false;
+    }
+    placeAnew(AcGeMatrix3d::coordSystem(start, along, AcGeVector3d::kZAxis.crossProduct(along),
+                                        AcGeVector3d::kZAxis));
+    return true;
+}

@@ -37,6 +37,9 @@ private:
     void scaleSizes(const AcGeScale3d& factors) override;
     void writeSizes(AcDbDwgFiler& filer) const override;
     void readSizes(AcDbDwgFiler& filer) override;
+    std::vector<AcGePoint3d> stretchPoints() const override;
+    /// The openings keep their places in the building, as far as the new centre line allows.
+    bool stretchTo(const std::vector<AcGePoint3d>& points) override;
 
     double length_ = 0;
     double thickness_ = 0;

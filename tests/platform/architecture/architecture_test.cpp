@@ -13,6 +13,7 @@
 #include "platform/host/geometry/extents.h"
 #include "platform/host/geometry/polygon.h"
 #include "platform/windows/modules.h"
+#include "platform/windows/text.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/host/editor_fixture.h"
 #include "tests/support/host/stored_drawing.h"
@@ -101,6 +102,38 @@ TEST_F(Architecture, ElementsFollowTheUsersAxesAndTheHostsEdits) {
     EXPECT_THAT(extentsOf(copy).maxPoint(), IsAt(150, 200, 2900));
     run("U");
     EXPECT_THAT(extentsOf(copy).maxPoint(), IsAt(200, 150, 2900));
+}
+
+TEST_F(Architecture, AStretchMovesTheEndsAndCornersInItsWindow) {
+    run(R"(
+        AECWALL 0,0 10000,0 200 3000
+        AECOPENING Last "" 8000 1000 0 2000
+        AECWALL 10000,5000 0,5000 200 3000
+        AECOPENING Last "" 8000 1000 0 2000
+        AECSLAB 0,0 10000,0 10000,5000 0,5000 "" 200
+        AECCOLUMN 10000,2500 300 300 3000
+        STRETCH "" 9900,-500 10500,5500 0,0 3000,0
+    )");
+
+    std::vector<std::string> places;
+    for (const std::string& line : linesOf(run("LIST ALL \"\""))) {
+        if (line.ends_with(", 0") || line.find("Opening") != line.npos) {
+            places.emplace_back(win::trimmed(line));
+        }
+    }
+    EXPECT_THAT(places,
+                ElementsAre("Start: 0, 0, 0", "End: 13000, 0, 0", "Opening at: 8000",
+                            "Start: 13000, 5000, 0", "End: 0, 5000, 0", "Opening at: 11000",
+                            "Corner: 0, 0, 0", "Corner: 13000, 0, 0", "Corner: 13000, 5000, 0",
+                            "Corner: 0, 5000, 0", "Centre: 13000, 2500, 0"));
+
+    for (const char* refused : {
+             "STRETCH \"\" 12900,-500 13500,500 0,0 -5000,0",    // The wall ends in its opening.
+             "STRETCH \"\" 12900,-500 13500,5500 0,0,0 0,0,9",   // Walls and slab would tilt.
+             "STRETCH \"\" -100,4900 100,5100 0,0 14000,-2000",  // The outline crosses itself.
+         }) {
+        EXPECT_THAT(run(refused), HasSubstr("could not be changed")) << refused;
+    }
 }
 
 TEST_F(Architecture, CommandsRefuseWhatIsNoElement) {
