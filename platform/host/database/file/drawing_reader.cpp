@@ -144,7 +144,12 @@ std::optional<FileFault> checkStructure(const AcDbDatabase& database,
     return std::nullopt;
 }
 
-/// What a block or table owns without listing it is saved again, but no command reaches it.
+/// Other objects may own some that they don't list.
+bool listsAllItOwns(const AcDbObject& container) {
+    return memberClassOf(container) != AcDbObject::desc() || AcDbDictionary::cast(&container);
+}
+
+/// What these own without listing it is saved again, but no command reaches it.
 void reportUnlistedMembers(const std::vector<AcDbObjectId>& all,
                            const std::vector<AcDbObjectId>& containers) {
     std::unordered_map<AcDbObjectId, std::size_t> owned;
@@ -153,7 +158,7 @@ void reportUnlistedMembers(const std::vector<AcDbObjectId>& all,
     }
     for (const AcDbObjectId id : containers) {
         const AcDbObject& container = *ObjectTable::peek(id);
-        if (memberClassOf(container) == AcDbObject::desc()) {
+        if (!listsAllItOwns(container)) {
             continue;
         }
         const HostAccess access(container);

@@ -76,22 +76,28 @@ TEST_F(NothingLost, BlocksThatDoubleThirtyTimesOpenAndSave) {
     EXPECT_EQ(bytesOfFile(kOther), bytesOfFile(kPlan));
 }
 
-TEST_F(NothingLost, UnlistedEntitiesAndUnreadBytesAreReported) {
+TEST_F(NothingLost, UnlistedObjectsAndUnreadBytesAreReported) {
     addLine();
     save(kPlan);
-    const AcDbHandle modelSpace = drawing().modelSpaceId().handle();
-    const StoredDrawing::Object shortList = StoredDrawing(kPlan)[modelSpace];
+    const AcDbHandle containers[] = {drawing().modelSpaceId().handle(),
+                                     drawing().namedObjectsDictionaryId().handle()};
+    StoredDrawing before(kPlan);
     const AcDbHandle second = addLine().handle();
+    addStoredObject(drawing().namedObjectsDictionaryId(), "UNLISTED", "TstRecord",
+                    [](AcDbDwgFiler&) {});
     save(kPlan);
     StoredDrawing file(kPlan);
-    file[modelSpace] = shortList;
+    for (const AcDbHandle container : containers) {
+        file[container] = before[container];
+    }
     file[second].fields += "abc";
     file.writeTo(kOther);
 
     reopen(kOther);
 
-    EXPECT_THAT(reports(), ElementsAre(HasSubstr("has 3 bytes behind its fields"),
-                                       HasSubstr("lists only 1 of the 2 objects")));
+    EXPECT_THAT(reports(), UnorderedElementsAre(HasSubstr("has 3 bytes behind its fields"),
+                                                HasSubstr("lists only 1 of the 2 objects"),
+                                                HasSubstr("lists only 1 of the 2 objects")));
 }
 
 TEST_F(NothingLost, NumbersStayFinite) {
