@@ -19,10 +19,10 @@ void TransactionGuard::start(AcDbTransactionManager* manager) {
         return;
     }
     exceptionsAtStart_ = std::uncaught_exceptions();
-    manager_ = manager;
-    if (manager_) {
-        manager_->startTransaction();
+    if (manager) {
+        manager->startTransaction();
     }
+    manager_ = manager;
 }
 
 void TransactionGuard::commit() {

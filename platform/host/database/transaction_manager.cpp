@@ -4,8 +4,13 @@
 #include "platform/host/database/internal/object_table.h"
 
 void AcDbTransactionManager::startTransaction() {
-    levels_.emplace_back();
     log_.startLevel();
+    try {
+        levels_.emplace_back();
+    } catch (...) {
+        log_.commitLevel();
+        throw;
+    }
 }
 
 Acad::ErrorStatus AcDbTransactionManager::endTransaction() {

@@ -6,19 +6,6 @@
 #include "platform/host/database/internal/journal.h"
 #include "platform/host/database/internal/object_table.h"
 
-namespace {
-
-/// Records end in destructors. What there is no memory to remember, no undo takes back.
-void join(Journal& earlier, Journal& later) {
-    try {
-        earlier.absorb(later);
-    } catch (const std::bad_alloc&) {
-        later.clear();
-    }
-}
-
-}  // namespace
-
 UndoHistory::UndoHistory(ChangeLog& log)
     : log_(log),
       open_(std::make_unique<Journal>()),
@@ -51,6 +38,9 @@ Journal* UndoHistory::target() {
 }
 
 void UndoHistory::beginRecord() {
+    if (!isRecordOpen() && !open_->empty()) {
+        closeRecord();  // At its own end, there was no memory for that.
+    }
     ++depth_;
     log_.newEpoch();
 }
@@ -104,7 +94,7 @@ void UndoHistory::closeSpan() {
         }
         return isChangedBefore || image.isBeforeAppend();
     });
-    join(*aside_, *span_);
+    aside_->absorb(*span_);
 }
 
 void UndoHistory::dropUnchanged(Journal& journal) {
@@ -118,7 +108,7 @@ void UndoHistory::dropUnchanged(Journal& journal) {
 void UndoHistory::joinLastRecord() {
     if (!done_.empty()) {
         dropUnchanged(*aside_);
-        join(*done_.back(), *aside_);
+        done_.back()->absorb(*aside_);
     }
     *aside_ = {};
 }
@@ -135,11 +125,17 @@ void UndoHistory::closeRecord() {
         open_->erase(id);
     }
     dropUnchanged(*aside_);
-    join(*open_, *aside_);
-    if (!open_->empty()) {
-        done_.push_back(std::exchange(open_, std::make_unique<Journal>()));
-        undone_.clear();
+    open_->absorb(*aside_);
+    if (open_->empty()) {
+        return;
     }
+    try {
+        done_.push_back(std::make_unique<Journal>());
+    } catch (const std::bad_alloc&) {
+        return;  // The next record tries again, and begins with these changes if that fails too.
+    }
+    std::swap(done_.back(), open_);
+    undone_.clear();
 }
 
 void UndoHistory::settleOpenRecord() {
@@ -172,11 +168,12 @@ Acad::ErrorStatus UndoHistory::moveRecord(Records& from, Records& to) {
     if (from.empty()) {
         return Acad::eNothingToUndo;
     }
+    to.reserve(to.size() + 1);
+    log_.database().setModified(true);
+    const std::vector<AcDbObjectId> turned = log_.swapState(*from.back());
     to.push_back(std::move(from.back()));
     from.pop_back();
-
-    log_.database().setModified(true);
-    for (const AcDbObjectId id : log_.swapState(*to.back())) {
+    for (const AcDbObjectId id : turned) {
         if (AcDbObject* object = ObjectTable::peek(id)) {
             log_.database().objects().announceErased(*object);
         }

@@ -95,6 +95,7 @@ public:
     bool hasUnsavedChanges() const;
 
 private:
+    friend class CommandBracket;
     class Hold;
 
     AcApDocument* adopt(std::unique_ptr<AcApDocument> document);

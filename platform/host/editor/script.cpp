@@ -137,14 +137,10 @@ public:
 
     void run() {
         while (!editorState().quitRequested) {
-            const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
-            const std::string command = word ? std::get<std::string>(*word) : "";
-            if (!command.empty() && runCommand(command) != CommandOutcome::kEnded) {
-                reader().dropRestOfLine();
-            }
-            win::pumpMessages();
-            if (hasEnded_) {
-                quit();
+            try {
+                runNext();
+            } catch (const std::exception& failure) {  // The memory has run out round a command.
+                reject(failure.what());
             }
         }
     }
@@ -185,6 +181,18 @@ public:
     void fail(std::string_view reason) override { printLine(reason); }
 
 private:
+    void runNext() {
+        const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
+        const std::string command = word ? std::get<std::string>(*word) : "";
+        if (!command.empty() && runCommand(command) != CommandOutcome::kEnded) {
+            reader().dropRestOfLine();
+        }
+        win::pumpMessages();
+        if (hasEnded_) {
+            quit();
+        }
+    }
+
     /// A person can go on typing after Ctrl-D. If the input ends again, nobody is there to answer.
     void quit() {
         hasEnded_ = false;

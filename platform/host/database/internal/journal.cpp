@@ -15,6 +15,8 @@ constexpr AcDbObjectId kHeaderId;
 
 /// The order in which a file is read, since readers look up what comes before them.
 enum class RestoreRank { Header, Tables, Entities, Others };
+constexpr RestoreRank kRestoreRanks[] = {RestoreRank::Header, RestoreRank::Tables,
+                                         RestoreRank::Entities, RestoreRank::Others};
 
 RestoreRank rankOf(AcDbObjectId id) {
     const AcDbObject* object = ObjectTable::peek(id);
@@ -32,14 +34,62 @@ void reportFailure(const AcDbObject& object, const char* what, Acad::ErrorStatus
                ": " + acadErrorStatusText(status));
 }
 
-Acad::ErrorStatus readImage(AcDbObject& object, const ObjectImage& image) {
-    AcDbMemoryFiler filer(AcDb::kUndoFiler, image.fields);
+Acad::ErrorStatus readImage(AcDbObject& object, std::string fields) {
+    AcDbMemoryFiler filer(AcDb::kUndoFiler, std::move(fields));
     const HostAccess access(object);
     return statusBehindBarrier(Callee::of(object), "dwgInFields",
                                [&] { return object.dwgIn(filer); });
 }
 
+template <class Work>
+void passOverFailure(Work work) noexcept {
+    try {
+        work();
+    } catch (...) {}
+}
+
+/// Empty when that fails.
+std::string presentFieldsOf(const AcDbObject& object) {
+    std::string fields;
+    passOverFailure([&] {
+        AcDbMemoryFiler filer(AcDb::kUndoFiler);
+        const HostAccess access(object);
+        if (object.dwgOut(filer) == Acad::eOk) {
+            fields = filer.bytes();
+        }
+    });
+    return fields;
+}
+
+/// A reader that refuses leaves half an object, so that the newer state is put back if it is known.
+void restoreFields(AcDbObject& object, std::string older) {
+    std::string newer = older.empty() ? older : presentFieldsOf(object);
+    if (newer == older) {
+        return;
+    }
+    if (const Acad::ErrorStatus status = readImage(object, std::move(older)); status != Acad::eOk) {
+        if (!newer.empty()) {
+            readImage(object, std::move(newer));
+        }
+        reportFailure(object, "cannot be restored", status);
+    }
+}
+
 }  // namespace
+
+void Journal::absorb(Journal& later) noexcept {
+    const std::size_t most = size() + later.size();
+    try {
+        if (most >= bucket_count() * max_load_factor()) {
+            reserve(2 * most);
+        }
+    } catch (const std::bad_alloc&) {
+        constexpr float kNeverGrow = 1e6;
+        max_load_factor(kNeverGrow);
+    }
+    merge(later);
+    later = {};
+}
 
 /// Nothing is recorded while the log itself runs the writers and readers of objects.
 class ChangeLog::Pause {
@@ -91,12 +141,13 @@ Acad::ErrorStatus ChangeLog::rememberId(AcDbObjectId id) {
         return status;
     }
     // Asked anew, because the object's writer may have run transactions of its own.
+    // The record comes first: it has to know whatever an abort may restore only in part.
     const auto [level, record] = journalsWanting(id);
-    if (level) {
-        level->emplace(id, image);
-    }
     if (record) {
-        record->emplace(id, std::move(image));
+        record->emplace(id, image);
+    }
+    if (level) {
+        level->emplace(id, std::move(image));
     }
     return Acad::eOk;
 }
@@ -170,10 +221,34 @@ void ChangeLog::commitLevel() {
     newEpoch();
 }
 
-void ChangeLog::abortLevel() {
+void ChangeLog::abortLevel() noexcept {
     Journal level = std::move(levels_.back());
     levels_.pop_back();
-    swapState(level);
+    // Erased states first, so that each reader finds the objects that it refers to.
+    for (const auto& [id, image] : level) {
+        if (AcDbObject* object = ObjectTable::peek(id)) {
+            object->erased_ = image.erased;
+        }
+    }
+    const Pause pause(*this);
+    for (const RestoreRank rank : kRestoreRanks) {
+        for (auto& [id, image] : level) {
+            if (rankOf(id) == rank) {
+                restore(id, image);
+            }
+        }
+    }
+}
+
+void ChangeLog::restore(AcDbObjectId id, ObjectImage& image) {
+    AcDbObject* object = ObjectTable::peek(id);
+    if (id == kHeaderId) {
+        AcDbMemoryFiler filer(AcDb::kUndoFiler, std::move(image.fields));
+        passOverFailure([&] { database_.header_.dwgIn(filer); });
+    } else if (object) {
+        passOverFailure([&] { restoreFields(*object, std::move(image.fields)); });
+        passOverFailure([&] { object->database()->objects().announceChanged(*object); });
+    }
 }
 
 bool ChangeLog::isUnchanged(AcDbObjectId id, const ObjectImage& image) {
@@ -204,6 +279,7 @@ std::vector<AcDbObjectId> ChangeLog::swapState(Journal& journal) {
 
     // Erased states first, so that each reader finds the objects that it refers to.
     std::vector<AcDbObjectId> turned;
+    turned.reserve(order.size());
     for (const auto& [rank, id] : order) {
         AcDbObject* object = ObjectTable::peek(id);
         if (ObjectImage& image = journal.at(id); object && object->erased_ != image.erased) {
@@ -239,10 +315,10 @@ void ChangeLog::swapObject(AcDbObject& object, ObjectImage& image) {
     if (newer.fields == image.fields) {
         return;
     }
-    if (const Acad::ErrorStatus status = readImage(object, image); status != Acad::eOk) {
+    if (const Acad::ErrorStatus status = readImage(object, image.fields); status != Acad::eOk) {
         reportFailure(object, "cannot be restored", status);
         if (hasNewer) {
-            readImage(object, newer);
+            readImage(object, newer.fields);
         }
     }
     image.fields = std::move(newer.fields);

@@ -25,10 +25,8 @@ struct ObjectImage {
 class Journal : public std::unordered_map<AcDbObjectId, ObjectImage> {
 public:
     /// Adds the span that followed this one; where both know an object, the older image holds.
-    void absorb(Journal& later) {
-        merge(later);
-        later = {};
-    }
+    /// Spans end in destructors, so this needs no memory.
+    void absorb(Journal& later) noexcept;
 };
 
 /// Takes the images that the transactions and the undo history of one database need, and restores
@@ -51,7 +49,10 @@ public:
 
     void startLevel();
     void commitLevel();
-    void abortLevel();
+    /// Destructors abort, and then often because the memory has run out. So this asks for as little
+    /// as it can, and passes over what fails for want of it: the undo record has images of its own,
+    /// and U finishes the work.
+    void abortLevel() noexcept;
     bool isInTransaction() const { return !levels_.empty(); }
 
     /// Images go to other journals from now on, so every object has to be looked at again.
@@ -76,6 +77,7 @@ private:
     Acad::ErrorStatus rememberId(AcDbObjectId id);
     Acad::ErrorStatus takeImage(AcDbObjectId id, bool withFields, ObjectImage& image);
     bool isUnchanged(AcDbObjectId id, const ObjectImage& image);
+    void restore(AcDbObjectId id, ObjectImage& image);
     void swapHeader(ObjectImage& image);
     void swapObject(AcDbObject& object, ObjectImage& image);
 

@@ -74,12 +74,9 @@ AcDbObjectId ObjectTable::idOfHandle(AcDbHandle handle) const {
 
 void ObjectTable::clear() {
     // Xrefs go first: those who hear of it may still look at this drawing.
-    if (const AcDbObject* blocks = peek(database_.blockTableId())) {
-        const HostAccess access(*blocks);
-        for (const AcDbObjectId id : blocks->memberIds()) {
-            if (auto* block = AcDbBlockTableRecord::cast(peek(id))) {
-                block->setXrefDatabase(nullptr);
-            }
+    for (const AcDbObjectId id : ids_) {
+        if (auto* block = AcDbBlockTableRecord::cast(peek(id))) {
+            block->setXrefDatabase(nullptr);
         }
     }
     AcDbDatabase::State& state = *database_.state_;

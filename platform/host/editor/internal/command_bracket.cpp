@@ -7,7 +7,20 @@
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
 
+#include <new>
 #include <utility>
+
+namespace {
+
+/// Where there is no memory for the text, the work goes on without it.
+template <class MakeText>
+void tell(MakeText makeText) {
+    try {
+        printLine(makeText());
+    } catch (const std::bad_alloc&) {}
+}
+
+}  // namespace
 
 CommandBracket::CommandBracket(std::string command, AcApDocument* document)
     : command_(std::move(command)), document_(document) {
@@ -38,16 +51,18 @@ CommandBracket::~CommandBracket() {
 }
 
 void CommandBracket::releaseLeftovers() const {
-    for (AcApDocument* document : acDocManager()->documents()) {
-        const Holdings before = holdingsAtStart(document);
+    for (const auto& document : acDocManager()->documents_) {
+        const Holdings before = holdingsAtStart(document.get());
         AcDbTransactionManager& transactions = *document->transactionManager();
         for (int open = transactions.numActiveTransactions(); open > before.transactions; --open) {
             transactions.abortTransaction();
-            printLine(command_ + " left a transaction open; it was aborted.");
+            tell([&] { return command_ + " left a transaction open; it was aborted."; });
         }
         while (document->lockCount() > before.locks) {
-            acDocManager()->unlockDocument(document);
-            printLine(command_ + " left " + document->fileName() + " locked; it was released.");
+            acDocManager()->unlockDocument(document.get());
+            tell([&] {
+                return command_ + " left " + document->fileName() + " locked; it was released.";
+            });
         }
     }
 }

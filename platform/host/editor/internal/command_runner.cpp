@@ -109,10 +109,9 @@ CommandOutcome run(const Runnable& command) {
     runBody(command);
     bracket.releaseLeftovers();
     const CommandOutcome outcome = editorState().running.back().outcome;
-    const bool wasThrownOut =
-        outcome == CommandOutcome::kFailed && reportedExceptionCount() != exceptionsBefore;
+    const bool hasThrown = reportedExceptionCount() != exceptionsBefore;
     // The host does not undo it unasked: that needs memory too, and may be what has run out.
-    if ((!announceEnd(command, outcome) || wasThrownOut) && bracket.hasChangedDrawing()) {
+    if ((!announceEnd(command, outcome) || hasThrown) && bracket.hasChangedDrawing()) {
         printLine(command.name + " stopped halfway. U takes back what it has done.");
     }
     return outcome;

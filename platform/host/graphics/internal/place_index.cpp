@@ -114,8 +114,12 @@ private:
 };
 
 void PlaceIndex::objectChanged(AcDbObjectId id) {
-    for (const auto& places : views_) {
-        places->noteChange(id);
+    try {
+        for (const auto& places : views_) {
+            places->noteChange(id);
+        }
+    } catch (const std::bad_alloc&) {
+        forget();  // What is not known to have changed would be looked for in its old place.
     }
 }
 

@@ -6,49 +6,11 @@
 #include "platform/host/database/file/container.h"
 #include "platform/windows/files.h"
 #include "tests/platform/host/files/files_fixture.h"
+#include "tests/support/memory/memory_shortage.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-namespace {
-
-thread_local std::size_t largestAllocation = 0;
-thread_local std::int64_t allocations = 0;
-/// The one that fails; 0 for none.
-thread_local std::int64_t failingAllocation = 0;
-
-}  // namespace
-
-// A count read from a damaged file must not decide how much memory is asked for.
-[[gnu::noinline]] void* operator new[](std::size_t size) {
-    return operator new(size);
-}
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    largestAllocation = std::max(largestAllocation, size);
-    if (++allocations == failingAllocation) {
-        throw std::bad_alloc();
-    }
-    if (void* memory = std::malloc(std::max<std::size_t>(size, 1))) {
-        return memory;
-    }
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    return std::malloc(std::max<std::size_t>(size, 1));
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete[](void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete[](void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 
@@ -102,11 +64,11 @@ protected:
         const std::string before = bytesOfFile(kOther);
         AcApDocument* const open = curDoc();
         reports().clear();
-        largestAllocation = 0;
+        allocations::takeLargest();
 
         EXPECT_EQ(acDocManager()->openDocument(kOther), status);
 
-        EXPECT_LE(largestAllocation, before.size());
+        EXPECT_LE(allocations::takeLargest(), before.size());
         EXPECT_THAT(reports(), ElementsAre(AllOf(HasSubstr("C:\\other.dwg"), HasSubstr(reason))));
         EXPECT_THAT(acDocManager()->documents(), ElementsAre(open));
         EXPECT_EQ(acdbWorkingDatabase(), open->database());
@@ -209,19 +171,16 @@ protected:
         }
         run("SAVEAS C:\\plan.dwg\nCLOSE");
     }
-    ~ShortOfMemory() override { failingAllocation = 0; }
 
     std::int64_t allocationsOf(const std::string& script) {
-        const std::int64_t before = allocations;
+        const std::int64_t before = allocations::count();
         run(script);
-        return allocations - before;
+        return allocations::count() - before;
     }
 
     bool failsAt(std::int64_t allocation, const std::string& script) {
-        failingAllocation = allocations + allocation;
-        const bool failed = fails(script);
-        failingAllocation = 0;
-        return failed;
+        const MemoryShortage shortage(allocation);
+        return fails(script);
     }
 };
 
