@@ -92,6 +92,8 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
+    /// Runs between two parts that have moved. Twice in a pass, since packages take more parts
+    /// along.
     Verdict moveRunsBetween();
     /// Each end by as much as its neighbour, if both have moved.
     void moveWithNeighbours(const ZIRNPathwaySegment& run);
