@@ -386,6 +386,8 @@ public:
     Acad::ErrorStatus explode(AcDbEntitySet& pieces) const override;
     void list() const override;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
+    /// Takes the sizes of ports and reductions from the neighbours, if the object came without.
+    int upgradeVersion() override;
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
@@ -402,6 +404,22 @@ protected:
     /// Streams from before `FormatVersion::kProductCode` tell only the port of each reduction. More
     /// of them than could be saved again fail the filer.
     void readOldestReductions(AcDbDwgFiler& filer);
+
+    /// What an object keeps of its ports. Only a class whose ports are data has any in `ports`.
+    struct KeptPorts {
+        std::vector<PortPlacement> ports;
+        std::vector<PortReduction> reductions;
+    };
+
+    /// Objects from before `FormatVersion::kProductCode` came with bare ports and reductions. Their
+    /// sizes follow from the neighbours, which do not open while an object is read.
+    bool hasBarePorts() const { return hasBarePorts_; }
+    /// Those that hold now: the stored ones, or what the neighbours make of bare ones.
+    virtual KeptPorts presentPorts() const;
+    virtual void takePorts(KeptPorts kept);
+    /// Only an undo stream, which is never stored, keeps bare ports: neighbours that move in the
+    /// same step lie elsewhere when it is written.
+    bool filesBarePorts(const AcDbDwgFiler& filer) const;
 
     /// For the end of the reader of a class that addresses neighbours by position. Calls
     /// `forgetConnectionAt` for each null id that the list has dropped, the highest position first.
@@ -435,7 +453,7 @@ protected:
     /// of the records, and answers their ports, each with its neighbour's index in the new list.
     std::vector<PortPlacement> takeConnections(const PortArray& ports);
     /// Into a part record and out of it, as many as a record holds.
-    void fillRecordReductions(dwptype& record) const;
+    void fillRecordReductions(dwptype& record, int mode) const;
     void applyRecordReductions(const dwptype& record);
 
     /// The catalogue's name for the insulation, or the stored one; empty without insulation.
@@ -527,6 +545,7 @@ private:
     ZIRNConnection attachedDevices_;
     ZIRNConnection attachedConnectors_;
     std::vector<PortReduction> portReductions_;
+    bool hasBarePorts_ = false;
     std::vector<CachedShapeRecord> cachedShapes_;
 
 public:

@@ -72,8 +72,15 @@ Acad::ErrorStatus ZIRNPathwayObject::writeFields(AcDbDwgFiler& filer, StreamLayo
     QVar2 filedStore = variables_;
     saveToVariableStore(filedStore);
     filedStore.dwgOutFields(filer, encodingOf(layout));
-    writeRawArray<std::uint8_t>(filer, portReductions_);
-    return connections_.dwgOutFields(filer);
+    writeRawArray<std::uint8_t>(
+        filer, filesBarePorts(filer) ? portReductions_ : presentPorts().reductions);
+    connections_.dwgOutFields(filer);
+    return filer.filerType() == AcDb::kUndoFiler ? filer.writeBool(hasBarePorts_)
+                                                 : filer.filerStatus();
+}
+
+bool ZIRNPathwayObject::filesBarePorts(const AcDbDwgFiler& filer) const {
+    return hasBarePorts_ && filer.filerType() == AcDb::kUndoFiler;
 }
 
 Acad::ErrorStatus ZIRNPathwayObject::dwgInFields(AcDbDwgFiler& filer) {
@@ -114,7 +121,10 @@ Acad::ErrorStatus ZIRNPathwayObject::dwgInFields(AcDbDwgFiler& filer) {
 
     connections_.dwgInFields(filer);
     connections_.loadOverflow(variables_, kFirstOwnListIndex + kConnections);
-    return filer.filerStatus();
+
+    hasBarePorts_ = formatVersion() < FormatVersion::kProductCode;
+    return filer.filerType() == AcDb::kUndoFiler ? filer.readBool(hasBarePorts_)
+                                                 : filer.filerStatus();
 }
 
 void ZIRNPathwayObject::readCalculatedValues(AcDbDwgFiler& filer) {
@@ -218,6 +228,12 @@ void ZIRNPathwayObject::loadFromVariableStore() {
         member = variables_.get(id, whenAbsent);
         variables_.erase(id);
     });
+}
+
+int ZIRNPathwayObject::upgradeVersion() {
+    ZIRNPart::upgradeVersion();
+    takePorts(presentPorts());
+    return 0;
 }
 
 Acad::ErrorStatus ZIRNPathwayObject::dxfOutFields(AcDbDxfFiler& filer) const {

@@ -236,6 +236,15 @@ std::optional<PortReduction> ZIRNPathwayObject::makePortReduction(int connection
                          .value = neighbour->serieKey().thickness};
 }
 
+ZIRNPathwayObject::KeptPorts ZIRNPathwayObject::presentPorts() const {
+    return {.reductions = getPortReductions()};
+}
+
+void ZIRNPathwayObject::takePorts(KeptPorts kept) {
+    writablePortReductions() = std::move(kept.reductions);
+    hasBarePorts_ = false;
+}
+
 int ZIRNPathwayObject::fitPortReduction(std::int16_t code, const ZIRNPathwayObject& neighbour,
                                         AcGePoint3d& runEnd) {
     assertWriteEnabled();
@@ -280,9 +289,12 @@ void ZIRNPathwayObject::addPortReductions(PortArray& ports) const {
     }
 }
 
-void ZIRNPathwayObject::fillRecordReductions(dwptype& record) const {
-    const std::size_t count = std::min<std::size_t>(portReductions_.size(), kMaxRecordPorts);
-    std::copy_n(portReductions_.begin(), count, record.reductions);
+void ZIRNPathwayObject::fillRecordReductions(dwptype& record, int mode) const {
+    // To measure bare ones, a part asks for its ports, and so for a record of another mode.
+    const std::vector<PortReduction> reductions =
+        mode == RecordMode::kGeometry ? presentPorts().reductions : portReductions_;
+    const std::size_t count = std::min<std::size_t>(reductions.size(), kMaxRecordPorts);
+    std::copy_n(reductions.begin(), count, record.reductions);
     record.reductionCount = static_cast<std::int16_t>(count);
 }
 

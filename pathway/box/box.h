@@ -114,8 +114,6 @@ public:
     int applyPartRecord(const dwptype& record, int mode) override;
     bool writeVariables(QVar2& store, PartStyleRecord* style = nullptr) const override;
     bool readVariables(const QVar2& store) override;
-    /// Takes the ports from the runs, since older drawings keep too little of them.
-    int upgradeVersion() override;
 
     // Drawing.
 
@@ -155,6 +153,8 @@ public:
 protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
     void forgetConnectionAt(int position) override;
+    KeptPorts presentPorts() const override;
+    void takePorts(KeptPorts kept) override;
 
 private:
     bool isCuboid() const;

@@ -29,7 +29,7 @@ Acad::ErrorStatus ZIRNPathwayBox::writeFields(AcDbDwgFiler& filer, StreamLayout 
     if (const auto status = ZIRNPathwayObject::writeFields(filer, layout); status != Acad::eOk) {
         return status;
     }
-    writePortPlacements(filer, ports_);
+    writePortPlacements(filer, filesBarePorts(filer) ? ports_ : presentPorts().ports);
     filer.writeVector3d(xDirection_);
     filer.writeDouble(length_);
     filer.writeDouble(width_);
@@ -49,7 +49,7 @@ Acad::ErrorStatus ZIRNPathwayBox::dwgInFields(AcDbDwgFiler& filer) {
     if (formatVersion() < FormatVersion::kOldest) {
         std::array<std::uint8_t, kUnusedTailSize> unused;
         readRaw(filer, unused);
-        ZIRNPathwayObject::upgradeVersion();  // The number alone: no neighbour opens while reading.
+        ZIRNPart::upgradeVersion();  // The number alone: no neighbour opens while reading.
     }
     forgetDroppedConnections();
     return filer.filerStatus();

@@ -177,30 +177,29 @@ bool ZIRNPathwayBox::redimension(bool /*align*/) {
     return allFit;
 }
 
-int ZIRNPathwayBox::upgradeVersion() {
-    ZIRNPathwayObject::upgradeVersion();
-    if (getPortCount() < connectionCount()) {
-        resizePorts(connectionCount());
+ZIRNPathwayObject::KeptPorts ZIRNPathwayBox::presentPorts() const {
+    KeptPorts kept{ports_, getPortReductions()};
+    if (!hasBarePorts()) {
+        return kept;
     }
-    for (int index = 0; index < connectionCount(); ++index) {
-        takeFromRun(ports_[index], connections()[index], position());
+    const int count = std::max(getPortCount(), connectionCount());
+    kept.ports.resize(count);
+    for (int index = 0; index < count; ++index) {
+        kept.ports[index].connectionIndex = static_cast<std::int16_t>(index);
+        takeFromRun(kept.ports[index], connections()[index], position());
     }
-    return 0;
+    return kept;
+}
+
+void ZIRNPathwayBox::takePorts(KeptPorts kept) {
+    ports_ = std::move(kept.ports);
+    ZIRNPathwayObject::takePorts(std::move(kept));
 }
 
 void ZIRNPathwayBox::fillRecordPorts(dwptype& record, int mode) const {
-    if (mode == RecordMode::kGeometry && formatVersion() < FormatVersion::kProductCode) {
-        // Not yet converted: its own ports have no sizes.
-        for (int index = 0; index < std::min(connectionCount(), kMaxRecordPorts); ++index) {
-            PortPlacement port{.connectionIndex = static_cast<std::int16_t>(index)};
-            if (takeFromRun(port, connections()[index], position())) {
-                record.ports[index] = port.toEntry();
-            }
-        }
-        return;
-    }
-    const int count = std::min(getPortCount(), kMaxRecordPorts);
-    std::transform(ports_.begin(), ports_.begin() + count, record.ports,
+    const std::vector<PortPlacement> ports = presentPorts().ports;
+    const std::size_t count = std::min<std::size_t>(ports.size(), kMaxRecordPorts);
+    std::transform(ports.begin(), ports.begin() + count, record.ports,
                    [](const PortPlacement& port) { return port.toEntry(); });
     if (mode == RecordMode::kGeometry) {
         record.portCount = static_cast<std::int16_t>(count);

@@ -104,8 +104,6 @@ public:
     int applyPartRecord(const dwptype& record, int mode) override;
     bool writeVariables(QVar2& store, PartStyleRecord* style = nullptr) const override;
     bool readVariables(const QVar2& store) override;
-    /// Makes the reductions anew from the neighbours; older drawings keep only their ports.
-    int upgradeVersion() override;
 
     // Drawing.
 
@@ -130,6 +128,7 @@ public:
 
 protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    KeptPorts presentPorts() const override;
 
 private:
     /// What the libraries need to know the shape. A full record asks for these answers itself.

@@ -55,17 +55,19 @@ Acad::ErrorStatus ZIRNPathwayComponent::dwgInFields(AcDbDwgFiler& filer) {
     return filer.filerStatus();
 }
 
-int ZIRNPathwayComponent::upgradeVersion() {
-    ZIRNPathwayObject::upgradeVersion();
-    for (PortReduction& reduction : writablePortReductions()) {
+ZIRNPathwayObject::KeptPorts ZIRNPathwayComponent::presentPorts() const {
+    KeptPorts kept = ZIRNPathwayObject::presentPorts();
+    if (!hasBarePorts()) {
+        return kept;
+    }
+    for (PortReduction& reduction : kept.reductions) {
         const std::optional<PortReduction> made = makePortReduction(reduction.portIndex);
         if (!made) {
-            clearPortReductions();
-            break;
+            return {};
         }
         reduction = *made;
     }
-    return 0;
+    return kept;
 }
 
 Acad::ErrorStatus ZIRNPathwayComponent::dxfOutFields(AcDbDxfFiler& filer) const {
@@ -118,18 +120,11 @@ int ZIRNPathwayComponent::fillPartRecord(dwptype& record, int mode) const {
     record.userPressureDrop = static_cast<float>(getUserPressureDrop());
     record.shapeOnlyInUse = record.shapeOnly && !productCode1().empty();
 
-    fillRecordReductions(record);
+    fillRecordReductions(record, mode);
     for (PortReduction& reduction : std::span(record.reductions, record.reductionCount)) {
         reduction.reducedSize = sizeForRecord(reduction.reducedSize, record, mode);
     }
     if (mode == RecordMode::kGeometry) {
-        const auto lacksNeighbour = [this](const PortReduction& reduction) {
-            return !makePortReduction(reduction.portIndex);
-        };
-        if (formatVersion() < FormatVersion::kProductCode &&
-            std::ranges::any_of(getPortReductions(), lacksNeighbour)) {
-            record.reductionCount = 0;
-        }
         record.direction = variables().get(Var::kDrawnUpDirection, direction());
     }
     return status;

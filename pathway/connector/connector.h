@@ -157,13 +157,6 @@ public:
     void drawSymbol(gm_model& model, const AcGeVector3d& viewDirection, int presentation,
                     const SymbolSettings& settings) const override;
 
-    // Old drawings, whose ports have no sizes of their own.
-
-    /// The ports and reductions as they follow from the runs. Changes nothing.
-    void migrateLegacyPorts(std::vector<PortPlacement>& ports,
-                            std::vector<PortReduction>& reductions) const;
-    int upgradeVersion() override;
-
     // The host's operations. Every grip moves the whole fitting.
 
     Acad::ErrorStatus transformBy(const AcGeMatrix3d& matrix) override;
@@ -179,6 +172,8 @@ public:
 protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
     void forgetConnectionAt(int position) override;
+    KeptPorts presentPorts() const override;
+    void takePorts(KeptPorts kept) override;
 
 private:
     struct Geometry;
@@ -221,6 +216,8 @@ private:
     void fillFittingPorts(FittingGeometryRecord& fitting) const;
 
     void convertLegacySubtype();
+    /// A port whose neighbour is no run, or does not open, has the fitting's own size.
+    KeptPorts portsMadeFromRuns() const;
 
     SizeTriple size_;
     std::vector<PortPlacement> ports_;

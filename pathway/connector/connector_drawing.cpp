@@ -122,19 +122,11 @@ void ZIRNPathwayConnector::fillFittingRecord(FittingGeometryRecord& fitting, con
 }
 
 void ZIRNPathwayConnector::fillFittingPorts(FittingGeometryRecord& fitting) const {
-    std::vector<PortPlacement> ports = ports_;
-    std::vector<PortReduction> reductions = getPortReductions();
-    if (formatVersion() < FormatVersion::kProductCode) {
-        migrateLegacyPorts(ports, reductions);
-    } else {
-        for (PortPlacement& port : ports) {
-            port.size = drawnSize(port.size, baseSystemType());
-        }
-    }
-
+    const auto [ports, reductions] = presentPorts();
     fitting.portCount = std::min<int>(std::ssize(ports), kMaxRecordPorts);
     for (int index = 0; index < fitting.portCount; ++index) {
         fitting.ports[index] = ports[index].toEntry();
+        fitting.ports[index].size = drawnSize(ports[index].size, baseSystemType());
         const AcGeVector3d normal = ports[index].normal();
         for (int axis = 0; axis < 3; ++axis) {
             fitting.referenceVectors.set(3 * index + axis, normal[axis]);

@@ -49,7 +49,7 @@ Acad::ErrorStatus ZIRNPathwayConnector::writeFields(AcDbDwgFiler& filer,
         return status;
     }
     filer.writeInt16(subtype_);
-    writePortPlacements(filer, ports_);
+    writePortPlacements(filer, filesBarePorts(filer) ? ports_ : presentPorts().ports);
     writeRaw(filer, size_);
     filer.writeVector3d(xDirection_);
     filer.writeInt16(reductionLength_);
@@ -108,38 +108,44 @@ void ZIRNPathwayConnector::convertLegacySubtype() {
     }
 }
 
-void ZIRNPathwayConnector::migrateLegacyPorts(std::vector<PortPlacement>& ports,
-                                              std::vector<PortReduction>& reductions) const {
+ZIRNPathwayObject::KeptPorts ZIRNPathwayConnector::presentPorts() const {
+    return hasBarePorts() ? portsMadeFromRuns() : KeptPorts{ports_, getPortReductions()};
+}
+
+void ZIRNPathwayConnector::takePorts(KeptPorts kept) {
+    ports_ = std::move(kept.ports);
+    ZIRNPathwayObject::takePorts(std::move(kept));
+}
+
+ZIRNPathwayObject::KeptPorts ZIRNPathwayConnector::portsMadeFromRuns() const {
     const std::vector<PortReduction>& oldReductions = getPortReductions();
-    ports.assign(std::max(getPortCount(), connectionCount()), {});
-    reductions.assign(oldReductions.size(), {.value = kWithoutRun});
+    KeptPorts made{ports_, std::vector<PortReduction>(oldReductions.size(), {.value = kWithoutRun})};
+    made.ports.resize(std::max(getPortCount(), connectionCount()));
 
     bool hasOnlyRuns = true;
     for (std::int16_t index = 0; index < connectionCount(); ++index) {
+        PortPlacement& port = made.ports[index];
+        port.connectionIndex = index;
+        port.size = size_;
         const AcDbObjectPointer<ZIRNPathwaySegment> run(connections()[index]);
         if (!run) {
             hasOnlyRuns = false;
             continue;
         }
-        const PortPlacement old = index < getPortCount() ? ports_[index] : PortPlacement();
         const Port runEnd = run->getPortNearestTo(position(), true);
-        PortPlacement& port = ports[index];
-        port.connectionIndex = index;
-        port.offset = connectionCount() == 1 ? AcGeVector3d() : old.offset;
+        if (connectionCount() == 1) {
+            port.offset = {};
+        }
         port.insulation = run->serieKey().thickness;
 
         const PortReduction* oldReduction = findPortReduction(index);
         if (oldReduction) {
-            reductions[oldReduction - oldReductions.data()] = {
+            made.reductions[oldReduction - oldReductions.data()] = {
                 .portIndex = index,
                 .offset = runEnd.point - (position() + port.offset),
                 .reducedSize = sizeSeenFrom(direction(), runEnd),
                 .value = port.insulation};
-        }
-        if (oldReduction || partType() == PartType::kBend) {
-            port.size = size_;
-            port.direction = old.direction;
-        } else {
+        } else if (partType() != PartType::kBend) {
             port.size = runEnd.size;
             port.direction = -runEnd.direction;
             port.setNormal(runEnd.normal);
@@ -147,19 +153,10 @@ void ZIRNPathwayConnector::migrateLegacyPorts(std::vector<PortPlacement>& ports,
     }
 
     const auto lacksRun = [](const PortReduction& reduction) { return reduction.value < 0; };
-    if (!hasOnlyRuns || std::ranges::any_of(reductions, lacksRun)) {
-        reductions.clear();
+    if (!hasOnlyRuns || std::ranges::any_of(made.reductions, lacksRun)) {
+        made.reductions.clear();
     }
-}
-
-int ZIRNPathwayConnector::upgradeVersion() {
-    ZIRNPathwayObject::upgradeVersion();
-    std::vector<PortPlacement> ports;
-    std::vector<PortReduction> reductions;
-    migrateLegacyPorts(ports, reductions);
-    writablePortReductions() = std::move(reductions);
-    ports_ = std::move(ports);
-    return 0;
+    return made;
 }
 
 // DXF.

@@ -336,8 +336,7 @@ void ZIRNPathwayConnector::setGeometry(const Geometry& geometry) {
     setPosition(geometry.position);
     setDirection(geometry.direction);
     xDirection_ = geometry.xDirection;
-    ports_ = geometry.ports;
-    writablePortReductions() = geometry.reductions;
+    takePorts({geometry.ports, geometry.reductions});
 }
 
 void ZIRNPathwayConnector::stretchNeighbours(const std::vector<Neighbour>& neighbours) {

@@ -45,12 +45,13 @@ int ZIRNPathwayConnector::fillPartRecord(dwptype& record, int mode) const {
         return mode == RecordMode::kReport ? size : drawnSize(size, baseSystemType());
     };
     record.connectionCount = static_cast<std::int16_t>(connectionCount());
-    record.portCount = static_cast<std::int16_t>(std::min(getPortCount(), kMaxRecordPorts));
+    const auto [ports, reductions] = presentPorts();
+    record.portCount =
+        static_cast<std::int16_t>(std::min<std::size_t>(ports.size(), kMaxRecordPorts));
     for (int port = 0; port < record.portCount; ++port) {
-        record.ports[port] = ports_[port].toEntry();
-        record.ports[port].size = recorded(ports_[port].size);
+        record.ports[port] = ports[port].toEntry();
+        record.ports[port].size = recorded(ports[port].size);
     }
-    const std::vector<PortReduction>& reductions = getPortReductions();
     record.reductionCount =
         static_cast<std::int16_t>(std::min<std::size_t>(reductions.size(), kRecordReductions));
     for (int index = 0; index < record.reductionCount; ++index) {

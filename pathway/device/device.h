@@ -273,13 +273,13 @@ public:
     Acad::ErrorStatus getGripPoints(AcDbGripDataArray& grips, double viewUnitSize, int gripSize,
                                     const AcGeVector3d& viewDirection, int flags) const override;
     void list() const override;
-    int upgradeVersion() override;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer) override;
     Acad::ErrorStatus dxfOutFields(AcDbDxfFiler& filer) const override;
     Acad::ErrorStatus dxfInFields(AcDbDxfFiler& filer) override;
 
 protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
+    KeptPorts presentPorts() const override;
     void saveToVariableStore(QVar2& filedStore) const override;
     void loadFromVariableStore() override;
     void forgetConnectionAt(int position) override;
@@ -311,8 +311,6 @@ private:
     bool swapShapeConnections();
     void fitRunsBySystem();
     bool fitFirstRun(bool align);
-    /// The first reduction, measured anew at the first neighbour.
-    std::optional<PortReduction> measuredReduction() const;
 
     AcGeVector3d xDirection_;
     SizeTriple size_{0, 1, 1};

@@ -87,22 +87,18 @@ void ZIRNPathwayDevice::loadFromVariableStore() {
     carriedWord_ = variables().get(Var::kDeviceCarriedWord);
 }
 
-std::optional<PortReduction> ZIRNPathwayDevice::measuredReduction() const {
+ZIRNPathwayObject::KeptPorts ZIRNPathwayDevice::presentPorts() const {
+    KeptPorts kept = ZIRNPathwayObject::presentPorts();
+    if (!hasBarePorts() || kept.reductions.empty()) {
+        return kept;
+    }
     const bool lacksPorts = PartClassify::hasPredefinedPorts(*this) && getPortCount() == 0;
-    return lacksPorts ? std::nullopt : makePortReduction(0);
-}
-
-int ZIRNPathwayDevice::upgradeVersion() {
-    ZIRNPathwayObject::upgradeVersion();
-    if (getPortReductions().empty()) {
-        return 0;
+    const std::optional<PortReduction> made = lacksPorts ? std::nullopt : makePortReduction(0);
+    if (!made) {
+        return {};
     }
-    if (const std::optional<PortReduction> measured = measuredReduction()) {
-        writablePortReductions().front() = *measured;
-    } else {
-        clearPortReductions();
-    }
-    return 0;
+    kept.reductions.front() = *made;
+    return kept;
 }
 
 Acad::ErrorStatus ZIRNPathwayDevice::dxfOutFields(AcDbDxfFiler& filer) const {
@@ -137,15 +133,7 @@ int ZIRNPathwayDevice::fillPartRecord(dwptype& record, int mode) const {
         record.deviceValue4009Set = 1;
     }
 
-    fillRecordReductions(record);
-    if (mode == RecordMode::kGeometry && formatVersion() < FormatVersion::kProductCode &&
-        connectionCount() > 0 && record.reductionCount > 0) {
-        if (const std::optional<PortReduction> measured = measuredReduction()) {
-            record.reductions[0] = *measured;
-        } else {
-            record.reductionCount = 0;
-        }
-    }
+    fillRecordReductions(record, mode);
 
     if (isRadiator() && mode != RecordMode::kGeometry && mode != RecordMode::kPicking) {
         record.sizingFlowSet = 1;
