@@ -49,6 +49,26 @@ AcDbObjectId idInWorkingDrawing(AcDbHandle handle) {
     return drawing ? drawing->idOfHandle(handle) : AcDbObjectId();
 }
 
+/// What the variables of a section part do not tell of an object that can be asked.
+void takeFromSource(ZIRNPart& proxy, const ZIRNPart& source) {
+    proxy.setStatusId(source.statusId());
+    proxy.setProductDataRecordId(source.productDataRecordId());
+    proxy.setProductGeometryRecordId(source.productGeometryRecordId());
+
+    auto* object = ZIRNPathwayObject::cast(&proxy);
+    const auto* original = ZIRNPathwayObject::cast(&source);
+    if (!object || !original) {
+        return;
+    }
+    object->setProductCodes(original->productCode1(), original->productCode2(),
+                            original->productCode3());
+    for (const AcDbObjectId id : original->connections()) {
+        object->addConnection(id);
+    }
+    object->writableVariables().setUnlessBlank(Var::kSprinklerText,
+                                               original->variables().get(Var::kSprinklerText));
+}
+
 /// Reads variables, and remembers whether all were there.
 class CompleteReading {
 public:
@@ -121,7 +141,7 @@ std::unique_ptr<ZIRNPart> ZIRNSectionPart::makeSourceProxy() const {
     // The handle of an object in an external reference names something else here.
     if (sourceFile_.empty()) {
         if (const AcDbObjectPointer<ZIRNPart> source{idInWorkingDrawing(sourceHandle_)}) {
-            proxy->setStatusId(source->statusId());
+            takeFromSource(*proxy, *source);
         }
     } else if (auto* object = ZIRNPathwayObject::cast(proxy.get())) {
         object->setReferenceFile(sourceFile_);

@@ -95,8 +95,12 @@ void RadiatorSizing::initRadiators(const dwptype& newRecord) {
     const auto dummy = acdbNewObject<ZIRNPathwayDevice>();
     dummy->applyParameters(dummyOf(*radiator, newRecord));
     dummy->setSystemType(radiator->systemType());
-    dummy->productChanged();
+    dummy->setProductCodes(radiator->productCode1(), radiator->productCode2(),
+                           radiator->productCode3());
+    dummy->setProductDataRecordId(radiator->productDataRecordId());
+    dummy->setProductGeometryRecordId(radiator->productGeometryRecordId());
     appendToModelSpace(dummyId_, dummy.get());
+    dummy->productChanged();  // Only in the drawing can it get its body.
 
     realFrame_.emplace(deviceId_);
     dummyFrame_.emplace(dummyId_);

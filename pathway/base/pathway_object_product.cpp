@@ -36,6 +36,36 @@ bool readDataRecord(AcDbObjectId id, Read read) {
     return false;
 }
 
+AcDbObjectId fileProductBody(const ustr& name, AcDbDatabase* drawing, const gm_model& body) {
+    const AcDbObjectId id = createDataRecord(name, drawing);
+    if (const AcDbObjectPointer<DataObject2> record{id, AcDb::kForWrite}) {
+        record->storeForWrite().setGeometryRecords(Var::kProductGeometry, body);
+    }
+    return id;
+}
+
+/// A drawing holds one body for each set of parameters of a parametric product. Makes that of the
+/// object's present ones, if it is the first to have them.
+void ensureProductBody(ZIRNPathwayObject& object) {
+    const ustr name = narrowToUstr(object.geometryModelKey());
+    const AcDbObjectId linked = object.productGeometryRecordId();
+    AcDbObjectId record = findDataRecord(name, object.database());
+    if (!record.isNull() && (linked.isNull() || linked == record)) {
+        return;
+    }
+    const std::unique_ptr<ParametricModel> model = object.productModelValue();
+    if (!model) {
+        return;
+    }
+    if (record.isNull()) {
+        model->setParameters(object.getProductName());
+        record = fileProductBody(name, object.database(), model->evaluate());
+    }
+    if (!linked.isNull() && !record.isNull()) {
+        object.setProductGeometryRecordId(record);
+    }
+}
+
 }  // namespace
 
 const astr& ZIRNPathwayObject::productCode1() const {
@@ -81,6 +111,9 @@ double ZIRNPathwayObject::serieProductValue() const {
 
 int ZIRNPathwayObject::productChanged() {
     assertWriteEnabled();
+    if (database() && !productCode1().empty()) {
+        ensureProductBody(*this);
+    }
     return 0;
 }
 

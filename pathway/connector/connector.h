@@ -216,8 +216,9 @@ private:
     void fillFittingPorts(FittingGeometryRecord& fitting) const;
 
     void convertLegacySubtype();
-    /// A port whose neighbour is no run, or does not open, has the fitting's own size.
-    KeptPorts portsMadeFromRuns() const;
+    /// Bare ports and reductions with the sizes that follow from the runs. A port whose neighbour
+    /// is no run, or does not open, has the fitting's own.
+    KeptPorts migrateLegacyPorts() const;
 
     SizeTriple size_;
     std::vector<PortPlacement> ports_;

@@ -109,7 +109,7 @@ void ZIRNPathwayConnector::convertLegacySubtype() {
 }
 
 ZIRNPathwayObject::KeptPorts ZIRNPathwayConnector::presentPorts() const {
-    return hasBarePorts() ? portsMadeFromRuns() : KeptPorts{ports_, getPortReductions()};
+    return hasBarePorts() ? migrateLegacyPorts() : KeptPorts{ports_, getPortReductions()};
 }
 
 void ZIRNPathwayConnector::takePorts(KeptPorts kept) {
@@ -117,9 +117,10 @@ void ZIRNPathwayConnector::takePorts(KeptPorts kept) {
     ZIRNPathwayObject::takePorts(std::move(kept));
 }
 
-ZIRNPathwayObject::KeptPorts ZIRNPathwayConnector::portsMadeFromRuns() const {
+ZIRNPathwayObject::KeptPorts ZIRNPathwayConnector::migrateLegacyPorts() const {
     const std::vector<PortReduction>& oldReductions = getPortReductions();
-    KeptPorts made{ports_, std::vector<PortReduction>(oldReductions.size(), {.value = kWithoutRun})};
+    KeptPorts made{ports_,
+                   std::vector<PortReduction>(oldReductions.size(), {.value = kWithoutRun})};
     made.ports.resize(std::max(getPortCount(), connectionCount()));
 
     bool hasOnlyRuns = true;

@@ -221,5 +221,6 @@ bool ZIRNPathwayDevice::readVariables(const QVar2& store) {
         copyIfPresent(store, Var::kExchangedSprinklerValue1, own, Var::kSprinklerValue1);
         copyIfPresent(store, Var::kExchangedSprinklerValue2, own, Var::kSprinklerValue2);
     }
+    refreshProductValue();
     return true;
 }

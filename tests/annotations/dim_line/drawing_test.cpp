@@ -419,6 +419,32 @@ TEST_F(DimLine, SectionPartAnswersForAPartThatIsGone) {
     EXPECT_THAT(texts(line), ElementsAre("125 +36", "36"));
 }
 
+TEST_F(DimLine, SectionPartSaysWhatItsSourceSays) {
+    const AcDbObjectId device = network::modelledTerminal({2000, 0, 2500}, 600);
+    network::linkToDevice(device, network::run({0, 0, 2500}, {1500, 0, 2500}, network::spiro(125)));
+    const AcDbObjectId radiator = network::radiator({0, 3000, 500});
+    openForWrite<ZIRNPathwayDevice>(radiator)->setProductId(u"RV1");
+    openForWrite<ZIRNPathwayDevice>(radiator)->setProductLookupCode("RVK-15");
+    const AcDbObjectId sprinkler = terminal(1, 10);
+    openForWrite<ZIRNPathwayDevice>(sprinkler)->setPartType(PartType::kSprinkler);
+    openForWrite<ZIRNPathwayDevice>(sprinkler)->writableVariables().set(Var::kSprinklerText, u"S1");
+
+    const std::tuple<AcDbObjectId, ustr, std::string> cases[] = {
+        {device, u"{HT} {HB}", "2800 2200"},
+        {device, u"-{OE}", "-"},
+        {radiator, u"{RV}", "15"},
+        {sprinkler, u"{St}", "S1"},
+    };
+    for (const auto& [source, text, said] : cases) {
+        SectionPartSource origin;
+        origin.id = source;
+        const AcDbObjectId cut =
+            appendNew<ZIRNSectionPart>(GeometryModel(), origin, SectionPartCut());
+        EXPECT_THAT(texts(add({{source, {}}}, {}, text)), ElementsAre(said));
+        EXPECT_THAT(texts(add({{cut, {}}}, {}, text)), ElementsAre(said));
+    }
+}
+
 TEST_F(DimLine, VoidAnswersForItself) {
     run("ZIRNADDVOID Round 0,0,1000 0,0,1 300 200 6");
     const AcDbObjectId opening = modelSpaceEntities().last();

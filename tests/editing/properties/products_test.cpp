@@ -11,6 +11,7 @@
 #include "platform/records/part_record.h"
 #include "tests/editing/properties/properties_fixture.h"
 #include "tests/support/product/network_boxes.h"
+#include "tests/support/product/property_text.h"
 #include "tests/support/product/requests.h"
 
 namespace {
@@ -70,6 +71,29 @@ TEST_F(Products, ATerminalKeepsItsPortThroughAnotherProductAndCollar) {
     EXPECT_THAT(Products::part(id)->position(), IsAt(2600, 0, 2500));
     EXPECT_THAT(ductId, RunsBetween({0, 0, 2500}, {2100, 0, 2500}));
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Products, ANewCollarGivesAParametricTerminalItsBody) {
+    const AcDbObjectId device = network::modelledTerminal({2000, 0, 2500});
+    const AcDbObjectId duct = network::run({0, 0, 2500}, {1500, 0, 2500}, network::spiro(125));
+    network::linkToDevice(device, duct);
+
+    edit(device, "expect collarLength = 150\nfield collarLength = 80\nbutton OK");
+
+    EXPECT_THAT(Products::part(device)->position(), IsAt(1930, 0, 2500));
+    EXPECT_THAT(network::portOf(device), IsAt(1500, 0, 2500));
+    EXPECT_THAT(duct, RunsBetween({0, 0, 2500}, {1500, 0, 2500}));
+    const AcDbExtents body = Products::part(device)->getModelExtents().value();
+    EXPECT_THAT(body.maxPoint() - body.minPoint(), IsAt(780, 400, 200));
+}
+
+TEST_F(Products, TheNameOfADampersInsulationGoesWithIt) {
+    const AcDbObjectId damper = network::damper({0, 0, 2500});
+
+    edit(damper, "button Insulation\nfield insulation = 1\nbutton OK\nbutton OK");
+    EXPECT_EQ(field(damper, "I1"), "Mineral wool 50");
+    edit(damper, "button Insulation\nfield insulation = 0\nbutton OK\nbutton OK");
+    EXPECT_EQ(field(damper, "I1"), "");
 }
 
 TEST_F(Products, AReductionDoesNotTurnTheShortDuctOfATerminalRound) {

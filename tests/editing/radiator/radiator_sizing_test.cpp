@@ -122,6 +122,22 @@ TEST_F(Radiator, TeeSlidesAlongItsRiserAndTheCornerAtThePortsStays) {
     EXPECT_EQ(filedEntities()[back], backBefore);
 }
 
+TEST_F(Radiator, PipesMeetThePortsOfAParametricModel) {
+    network::giveModel(radiator, "R", "W=0;",
+                       "korvex-model 1\n"
+                       "parameter B 600\n"
+                       "parameter H 500\n"
+                       "box 0 0 0  B 160 H\n"
+                       "connection 1 1  0.5*B 0 0.4*H  1 0 0  0 0 1  15 21 0\n"
+                       "connection 2 1  0.5*B 0 -0.4*H  1 0 0  0 0 1  15 21 0\n");
+    feedFromRiser();
+
+    expectResized({1000, 900});
+
+    const AcDbExtents body = openForRead<ZIRNPathwayDevice>(radiator)->getModelExtents().value();
+    EXPECT_THAT(body.maxPoint() - body.minPoint(), IsAt(1000, 160, 900));
+}
+
 TEST_F(Radiator, TurnedAndFarAwayItIsSizedAlike) {
     const AcDbObjectId tee = feedFromRiser();
     run("ROTATE ALL \"\" 0,0,0 30\nMOVE ALL \"\" 0,0,0 500000,0,0\nUCS 3point 9,0,0 9,9,0 0,0,0");

@@ -363,6 +363,14 @@ TEST_F(Connector, WrittenOutWithOneRunItIsTheEndOfThatRun) {
         EXPECT_EQ(network::typeOf(end), hasNoBranch ? PartType::kCollar : PartType::kOpenEnd);
         AcGePoint3dArray body;
         EXPECT_NE(read(end)->bodyExtentCorners(body), hasNoBranch);
+
+        run("NEW");
+        connect("C:\\p\\taken" + std::to_string(index) + ".dwg");
+        run("INSERT *" + fileOf(index) + " 0,0 1 1 0");
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+        if (index == 0) {
+            EXPECT_THAT(network::runs().at(0), RunsBetween({0, 0, 0}, {3000, 0, 0}));
+        }
     }
 }
 

@@ -157,6 +157,50 @@ TEST_F(Terminal, RefitSearchesTheCollarThatKeepsThePort) {
     EXPECT_EQ(warn_count(), 0);
 }
 
+TEST_F(DeviceFixture, ABodyFollowsTheParametersOfItsProduct) {
+    const AcDbObjectId other = network::modelledTerminal({2000, 3000, 2500});
+    for (const bool isLinked : {false, true}) {
+        const AcDbObjectId device = network::modelledTerminal({2000, 0, 2500});
+        if (isLinked) {
+            write(device)->setProductDataRecordId(findDataRecord(u"Qmd---P"));
+            write(device)->setProductGeometryRecordId(findDataRecord(u"Qgm---P---CL#150_CA#0_"));
+        }
+        const auto length = [&] {
+            const AcDbExtents body = read(device)->getModelExtents().value();
+            return body.maxPoint().x - body.minPoint().x;
+        };
+        ASSERT_EQ(length(), 850);
+
+        run("ITAV ITAVSetPartAtt " + device.handle().ascii() + " /Part/CollarLength 80");
+
+        EXPECT_EQ(length(), 780);
+        EXPECT_THAT(portOf(device), IsAt(1570, 0, 2500));
+        run("U");
+        EXPECT_EQ(length(), 850);
+        run("REDO");
+        EXPECT_EQ(length(), 780);
+        EXPECT_THAT(portOf(other), IsAt(1500, 3000, 2500));
+    }
+}
+
+TEST_F(Terminal, RefitToAParametricProductKeepsThePort) {
+    const AcDbObjectId duct = leadDuct(125);
+    network::redimension(terminal);
+    const PartDwp before = recordWithModel(*read(terminal));
+    const AcDbObjectId other = network::modelledTerminal({2000, 3000, 2500});
+    const auto device = write(terminal);
+    device->setProductCodes(read(other)->productCode1(), read(other)->productCode2(), "");
+
+    EXPECT_EQ(
+        DeviceConnectionFit(before, recordWithModel(*device))
+            .apply(device.get(), getModelFrames(before, PartSpace::kWorld), true, false, true),
+        DeviceConnectionFit::kOk);
+
+    EXPECT_EQ(device->collarLength(), 50);
+    EXPECT_THAT(device->getPort(0).point, IsAt(1600, 0, 2500));
+    EXPECT_THAT(duct, RunsBetween({0, 0, 2500}, {1600, 0, 2500}));
+}
+
 TEST_F(Terminal, RefitLeavesADuctThatIsTooShortAlone) {
     const AcDbObjectId duct = leadDuct(125, 1495);
     network::redimension(terminal);

@@ -3,10 +3,13 @@
 #include <stdexcept>
 
 #include "drawing/appending.h"
+#include "drawing/text/text_conversion.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/ser/zirn_ser.h"
+#include "store/data_object.h"
+#include "store/data_records.h"
 
 namespace network {
 namespace {
@@ -61,6 +64,29 @@ AcDbObjectId radiator(const AcGePoint3d& centre, const RunKind& kind) {
         product(PartType::kRadiator, u"RA1", "RAD22-600-500", centre, AcGeVector3d::kXAxis);
     putInSystem(*device, kind);
     return add(std::move(device));
+}
+
+void giveModel(AcDbObjectId part, const std::string& code, const std::string& parameters,
+               std::string_view model) {
+    const auto object = openForWrite<ZIRNPathwayObject>(part);
+    object->setProductCodes(code, parameters, "");
+    const AcDbObjectId record = createDataRecord(narrowToUstr(object->productDataKey()));
+    openForWrite<DataObject2>(record)->storeForWrite().set(Var::kProductData,
+                                                           ByteBlock(model.begin(), model.end()));
+    object->productChanged();
+}
+
+AcDbObjectId modelledTerminal(const AcGePoint3d& at, int height) {
+    const AcDbObjectId device = terminal(at);
+    giveModel(device, "P", "CL=150;",
+              "korvex-model 1\n"
+              "parameter CL 150\n"
+              "box 0 0 0  700 400 " +
+                  std::to_string(height) +
+                  "\n"
+                  "cylinder -350 0 0  -350-CL 0 0  125\n"
+                  "connection 1 1  -350-CL 0 0  -1 0 0  0 0 1  125 125 0\n");
+    return device;
 }
 
 void linkToDevice(AcDbObjectId device, AcDbObjectId run) {

@@ -20,6 +20,14 @@ AcDbObjectId terminalOn(AcDbObjectId run, const AcGePoint3d& near, int size = 0)
 /// flow 200 above it, the return 200 below.
 AcDbObjectId radiator(const AcGePoint3d& centre, const RunKind& kind = steelPipe(15));
 
+/// Gives a part the product of that code, with its parameters as a keyed text such as "CL=150;",
+/// and files the product's parametric model as the design module does.
+void giveModel(AcDbObjectId part, const std::string& code, const std::string& parameters,
+               std::string_view model);
+/// A terminal 125 that such a product has made 700 x 400 x `height`, with a collar of 150. Its port
+/// lies 500 before its position.
+AcDbObjectId modelledTerminal(const AcGePoint3d& at, int height = 200);
+
 /// Enters a device and a run in each other's lists, and moves nothing.
 void linkToDevice(AcDbObjectId device, AcDbObjectId run);
 
