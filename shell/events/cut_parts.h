@@ -1,9 +1,13 @@
 #pragma once
 
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/host/database/database.h"
 #include "platform/host/database/types.h"
+
+class AcDbIdMapping;
 
 /// Goes with the content of a clipboard that CUTCLIP has filled: where its parts are. A paste may
 /// finish its copies only while none of them stands anywhere.
@@ -14,25 +18,22 @@ public:
     /// Null unless the parts on the clipboard were cut.
     static CutParts* onClipboard();
 
-    /// With what they were before an earlier cut and paste in their drawing, since U can bring that
-    /// back.
-    void addOriginals(const AcDbObjectIdArray& ids);
-    void addCopies(const AcDbObjectIdArray& ids);
-    /// In a drawing that was closed since, a part stands if it did then, and its file has it.
-    bool standAnywhere() const;
+    /// The clone that fills the clipboard, or that a paste makes of it.
+    void noteClone(const AcDbIdMapping& mapping);
+    /// Of what that clone has copied, these were cut. Each is also what it was before an earlier
+    /// cut and paste in its drawing, since U can bring that back.
+    void addOriginals(const AcDbObjectIdArray& cut);
+    /// What that clone has made of the cut parts stands.
+    void addCopies();
 
-    /// The drawing is as in its file.
-    void noteSaved(const AcDbDatabase& drawing);
+    bool standAnywhere() const;
+    /// From now on the drawing is as in its file.
     void noteClosing(const AcDbDatabase& drawing);
 
 private:
-    struct Part {
-        AcDbObjectId id;
-        bool isInFile;  ///< An original until its drawing is saved without it.
-    };
-
-    void add(const AcDbObjectIdArray& ids, bool areInFile);
-
-    std::vector<Part> parts_;
+    /// Originals and their clones.
+    std::vector<std::pair<AcDbObjectId, AcDbObjectId>> lastClone_;
+    /// Of each part on the clipboard, its originals and copies, the latest first.
+    std::unordered_map<AcDbObjectId, std::vector<AcDbObjectId>> places_;
     bool standInClosedDrawing_ = false;
 };

@@ -194,11 +194,6 @@ private:
             record->project->storeChanges();
         }
         replaceMainViewportIfGone(*record->project);
-
-        const AcDbDatabase& drawing = *acdbWorkingDatabase();
-        if (CutParts* cut = CutParts::onClipboard(); cut && !drawing.isModified()) {
-            cut->noteSaved(drawing);
-        }
     }
 
     int openCommands_ = 0;

@@ -74,10 +74,8 @@ bool repairInsert(DatabaseRecord& record) {
 bool repairCut(DatabaseRecord& record) {
     const bool stands = repairErase(record);
     // Asked only now, since the repair has put the floor origin back.
-    const AcDbObjectIdArray cut =
-        record.eraseInfo ? record.eraseInfo->erased() : AcDbObjectIdArray();
-    if (!cut.isEmpty() && stands && clipboardDatabase()) {
-        clipboardDatabase()->attachment<CutParts>().addOriginals(cut);
+    if (record.eraseInfo && stands && clipboardDatabase()) {
+        clipboardDatabase()->attachment<CutParts>().addOriginals(record.eraseInfo->erased());
     }
     return stands;
 }
@@ -96,9 +94,7 @@ bool repairPaste(DatabaseRecord& record) {
     if (!cut || cut->standAnywhere()) {
         return eraseCopies(record);
     }
-    if (record.copyInfo) {
-        cut->addCopies(record.copyInfo->copies());
-    }
+    cut->addCopies();
     return keepCopies(record);
 }
 
@@ -297,6 +293,18 @@ bool isOfInterest(const AcDbIdMapping& mapping) {
            mapping.origDb(source) == Acad::eOk;
 }
 
+/// The clipboard knows which parts are whose copies, from the cut to each paste.
+void followCutParts(const DatabaseRecord& record, const AcDbIdMapping& mapping) {
+    AcDbDatabase* destination = nullptr;
+    CutParts* cut = record.pasteRunning ? CutParts::onClipboard() : nullptr;
+    if (runningCommandName() == "CUTCLIP" && mapping.destDb(destination) == Acad::eOk) {
+        cut = &destination->attachment<CutParts>();
+    }
+    if (cut) {
+        cut->noteClone(mapping);
+    }
+}
+
 void recordCopies(DatabaseRecord& record, AcDbIdMapping& mapping) {
     const EditCollectorMakers& makers = editCollectorMakers();
     if (record.copyInfo) {
@@ -385,6 +393,7 @@ void finishClone(DatabaseRecord& record, AcDbIdMapping& mapping) {
         record.cloneTracker.reset();
     }
 
+    followCutParts(record, mapping);
     if (isOfInterest(mapping)) {
         recordCopies(record, mapping);
         renewClonedGuids(mapping);

@@ -600,6 +600,7 @@ TEST_F(Copy, CutPartsAreInExactlyOnePlace) {
         {"PASTECLIP 0,5000\n" + cutPasted + "U\nU\nU\nPASTECLIP 0,9000", 0},
         {"NEW\nPASTECLIP 0,5000\nCLOSE\nPASTECLIP 0,9000", 9},
         {"NEW\nPASTECLIP 0,5000\nSAVEAS C:\\other\nCLOSE\nPASTECLIP 0,9000\nU", 0},
+        {"PASTECLIP 0,5000\n" + cutPasted + "U\nCLOSE\nNEW\nPASTECLIP 0,9000", 9},
         // The file has been saved without them, so this one comes last.
         {"QSAVE\nU\nCLOSE\nNEW\nPASTECLIP 0,9000", 9},
     };
@@ -608,6 +609,24 @@ TEST_F(Copy, CutPartsAreInExactlyOnePlace) {
         run(lines);
         EXPECT_THAT(thousandsAlongY(), ElementsAre(place)) << lines;
     }
+}
+
+TEST_F(Copy, ACutPartIsNotHeldForOneThatWasOnceCutWithIt) {
+    network::run({0, 0, 0}, {2000, 0, 0});
+    network::run({0, 3000, 0}, {2000, 3000, 0});
+    const auto cutBetween = [](const std::string& lowest, const std::string& highest) {
+        run("CUTCLIP Window -9000," + lowest + " 9000," + highest + " \"\"");
+    };
+    cutBetween("-500", "500");
+    run("PASTECLIP 0,5000");
+    cutBetween("2000", "6000");
+    run("PASTECLIP 0,7000");
+    cutBetween("8000", "9900");
+    run("UNDO 4");
+    ASSERT_EQ(network::runs().size(), 1);
+
+    run("PASTECLIP 0,9000");
+    EXPECT_EQ(network::runs().size(), 2);
 }
 
 }  // namespace

@@ -4,13 +4,12 @@
 // prints the commands that lead to it from the drawing that the test begins with.
 
 #include <algorithm>
-#include <cstdlib>
 #include <optional>
-#include <random>
 #include <set>
 
 #include "project/edit_collectors.h"
 #include "tests/editing/move/move_fixture.h"
+#include "tests/editing/random/chance.h"
 #include "tests/editing/random/invariants.h"
 
 namespace {
@@ -22,11 +21,6 @@ constexpr int kMostEdits = 1000;
 constexpr double kLargestOffset = 300;
 /// Above this many entities nothing more is inserted.
 constexpr int kFullDrawing = 70;
-
-int seedCount() {
-    const char* wanted = std::getenv("KORVEX_EDIT_SEEDS");
-    return wanted ? std::atoi(wanted) : kUsualSeeds;
-}
 
 /// Hands everything on to the product's collector, and notes what its pass answers.
 class WatchedMove : public IMoveCollector {
@@ -285,9 +279,8 @@ protected:
     std::set<std::string> refusals;
 
 private:
-    // The standard distributions differ from library to library; the engine does not.
-    int below(std::size_t count) { return static_cast<int>(random_() % count); }
-    bool oneIn(int count) { return below(count) == 0; }
+    int below(std::size_t count) { return chance_.below(count); }
+    bool oneIn(int count) { return chance_.oneIn(count); }
     double within(double limit) { return limit * (below(2001) - 1000) / 1000; }
     AcDbObjectId oneOf(const Ids& ids) { return ids[below(ids.size())]; }
 
@@ -380,7 +373,7 @@ private:
     }
 
     const EditCollectorMakers unwatched_ = editCollectorMakers();
-    std::mt19937 random_{static_cast<unsigned>(GetParam())};
+    Chance chance_{GetParam()};
     std::optional<bool> passAnswer_;
     int pieces_ = 0;
     Edit edit_;
@@ -416,7 +409,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
     EXPECT_THAT(refusals, everyPass);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount()));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));
 /// A refitted bend swings a run that nobody has moved, under its grille.
 INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(173));
 
