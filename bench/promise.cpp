@@ -14,6 +14,9 @@ namespace {
 constexpr const char* kFigure = "figure";
 constexpr const char* kLimit = "limit";
 
+/// What the process answers; bench/run measures again what has missed its limit.
+enum class Outcome { kKept = 0, kMissed = 1, kFailed = 2 };
+
 /// Prints one line a promise.
 class PromiseReporter : public benchmark::BenchmarkReporter {
 public:
@@ -21,28 +24,29 @@ public:
 
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            allKept_ &= report(run);
+            worst_ = std::max(worst_, report(run));
             std::fflush(stdout);
         }
     }
 
-    bool allKept() const { return allKept_; }
+    /// Of all promises.
+    Outcome worst() const { return worst_; }
 
 private:
-    static bool report(const Run& run) {
+    static Outcome report(const Run& run) {
         const char* name = run.run_name.function_name.c_str();
         if (run.error_occurred) {
-            std::printf("%-45s %s  MISSED\n", name, run.error_message.c_str());
-            return false;
+            std::printf("%-45s %s  FAILED\n", name, run.error_message.c_str());
+            return Outcome::kFailed;
         }
         const double figure = run.counters.at(kFigure);
         const double limit = run.counters.at(kLimit);
         const bool kept = figure <= limit;
         std::printf("%-45s %8.2f  limit %-4g %s\n", name, figure, limit, kept ? "ok" : "MISSED");
-        return kept;
+        return kept ? Outcome::kKept : Outcome::kMissed;
     }
 
-    bool allKept_ = true;
+    Outcome worst_ = Outcome::kKept;
 };
 
 }  // namespace
@@ -82,5 +86,5 @@ int main(int argc, char** argv) {
     PromiseReporter reporter;
     const std::string filter = argc > 1 ? "^" + std::string(argv[1]) + "/" : ".";
     const size_t cases = benchmark::RunSpecifiedBenchmarks(&reporter, filter);
-    return cases > 0 && reporter.allKept() ? 0 : 1;
+    return static_cast<int>(cases > 0 ? reporter.worst() : Outcome::kFailed);
 }
