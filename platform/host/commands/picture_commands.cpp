@@ -66,7 +66,7 @@ void writeSvg() {
     const std::string path = askFileToWrite("SVG file: ", ".svg");
     const GraphicsView view = askView();
     drawReporting([&](const DrawOptions& options) {
-        writePicture(path, svgOfSheet(currentDrawing(), view, {}, 0, options));
+        writePicture(path, svgOfSheet(currentDrawing(), view, {}, 0, PictureUnit::kPixel, options));
     });
 }
 
@@ -77,7 +77,8 @@ std::vector<std::string> plotOfLayout(const DrawOptions& options) {
         (viewport.number == kPaperViewportNumber ? paper : windows.emplace_back()) =
             graphicsViewOf(viewport);
     }
-    return svgOfSheet(currentDrawing(), paper, windows, acLayoutManager()->plotRotation(), options);
+    return svgOfSheet(currentDrawing(), paper, windows, acLayoutManager()->plotRotation(),
+                      PictureUnit::kMillimetre, options);
 }
 
 /// The current layout, or in tiled model space the current viewport.
@@ -86,10 +87,11 @@ void plot() {
     AcDbDatabase& drawing = currentDrawing();
     drawReporting([&](DrawOptions options) {
         options.plotting = true;
-        writePicture(path, drawing.tilemode()
-                               ? svgOfSheet(drawing, graphicsViewOf(currentViewport()), {},
-                                            acLayoutManager()->plotRotation(), options)
-                               : plotOfLayout(options));
+        writePicture(
+            path, drawing.tilemode()
+                      ? svgOfSheet(drawing, graphicsViewOf(currentViewport()), {},
+                                   acLayoutManager()->plotRotation(), PictureUnit::kPixel, options)
+                      : plotOfLayout(options));
     });
 }
 

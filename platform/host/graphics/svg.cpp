@@ -207,7 +207,7 @@ struct PageFit {
         }
         const AcGeVector3d span = box.maxPoint() - box.minPoint();
         const double longer = std::max(span.x, span.y);
-        const double scale = longer > AcGeTol::kDefault ? (kPictureSize - 2 * kMargin) / longer : 1;
+        scale = longer > AcGeTol::kDefault ? (kPictureSize - 2 * kMargin) / longer : 1;
         width = std::round(span.x * scale + 2 * kMargin);
         height = std::round(span.y * scale + 2 * kMargin);
         eyeToPage = AcGeMatrix3d::translation({width / 2, height / 2, 0}) *
@@ -215,6 +215,7 @@ struct PageFit {
                     AcGeMatrix3d::translation(-box.center().asVector());
     }
 
+    double scale;
     double width;
     double height;
     AcGeMatrix3d eyeToPage;
@@ -225,7 +226,8 @@ struct PageFit {
 std::string svgOfView(AcDbDatabase& database, const GraphicsView& view,
                       const DrawOptions& options) {
     std::string whole;
-    for (const std::string& piece : svgOfSheet(database, view, {}, 0, options)) {
+    for (const std::string& piece :
+         svgOfSheet(database, view, {}, 0, PictureUnit::kPixel, options)) {
         whole += piece;
     }
     return whole;
@@ -233,7 +235,7 @@ std::string svgOfView(AcDbDatabase& database, const GraphicsView& view,
 
 std::vector<std::string> svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
                                     std::span<const GraphicsView> windows, int quarterTurns,
-                                    const DrawOptions& options) {
+                                    PictureUnit unit, const DrawOptions& options) {
     const AcGeMatrix3d paperToEye =
         AcGeMatrix3d::rotation(quarterTurns * AcGe::kHalfPi, AcGeVector3d::kZAxis) *
         paper.worldToEye();
@@ -249,7 +251,8 @@ std::vector<std::string> svgOfSheet(AcDbDatabase& database, const GraphicsView& 
 
     const PageFit fit(box);
     const AcGeMatrix3d paperToPage = fit.eyeToPage * paperToEye;
-    SvgPage page(fit.width, fit.height);
+    SvgPage page(fit.width, fit.height,
+                 unit == PictureUnit::kMillimetre ? std::optional(fit.scale) : std::nullopt);
     for (const GraphicsView& window : windows) {
         page.clipTo(frameOf(window, paperToPage));
         Painter(page, paperToPage * worldToPaper(window)).paint({database, window, options});

@@ -13,8 +13,11 @@
 std::string svgOfView(AcDbDatabase& database, const GraphicsView& view,
                       const DrawOptions& options = {});
 
+/// In what a file states its width and height: for a screen, or for a printer.
+enum class PictureUnit { kPixel, kMillimetre };
+
 /// A sheet: the paper, and on it each of `windows` at its scale and cut at its corners. The whole
 /// is turned counter-clockwise by `quarterTurns`. The pieces follow each other in the file.
 std::vector<std::string> svgOfSheet(AcDbDatabase& database, const GraphicsView& paper,
                                     std::span<const GraphicsView> windows, int quarterTurns,
-                                    const DrawOptions& options = {});
+                                    PictureUnit unit, const DrawOptions& options = {});

@@ -14,6 +14,7 @@
 #include "platform/host/database/entity.h"
 #include "platform/host/database/file/stored_objects.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/proxy.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/host_context.h"
 #include "platform/windows/files.h"
@@ -103,7 +104,8 @@ public:
 
     /// The first object whose writer failed, in words; empty when there was none.
     const std::string& failure() const { return failure_; }
-    int leftOut() const { return leftOut_; }
+    /// By class.
+    const std::map<std::string, int>& leftOut() const { return leftOut_; }
     bool wroteModuleObjects() const { return !moduleClasses_.empty(); }
 
 private:
@@ -142,7 +144,8 @@ private:
         }
         AcDbDxfFiler filer;
         if (!object || !fileGroups(*object, filer)) {
-            ++leftOut_;
+            const AcDbProxy* proxy = AcDbProxy::of(object.get());
+            ++leftOut_[std::string(proxy ? proxy->originalClassName() : id.objectClass()->name())];
             return false;
         }
         writeRecord(out, *object, filer.groups());
@@ -244,8 +247,17 @@ private:
     DxfStandardObjects standard_;
     std::map<std::string_view, ClassUse> moduleClasses_;
     std::string failure_;
-    int leftOut_ = 0;
+    std::map<std::string, int> leftOut_;
 };
+
+/// As "2 AcDb3dSolid, 1 AecDbWall".
+std::string countsOf(const std::map<std::string, int>& classes) {
+    std::string text;
+    for (const auto& [name, count] : classes) {
+        text += (text.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
+    }
+    return text;
+}
 
 Acad::ErrorStatus refuse(const std::string& file, const std::string& reason) {
     hostReport("Cannot write " + file + ": " + reason + ".");
@@ -279,9 +291,8 @@ Acad::ErrorStatus writeDxfFile(AcDbDatabase& database, std::string_view path) {
     if (text.notFiniteCount() > 0) {
         printLine("What is not finite was left out.");
     }
-    if (writer.leftOut() > 0) {
-        printLine("Left out, since they have no DXF form: " + std::to_string(writer.leftOut()) +
-                  ".");
+    if (!writer.leftOut().empty()) {
+        printLine("Left out, since they have no DXF form: " + countsOf(writer.leftOut()) + ".");
     }
     return Acad::eOk;
 }

@@ -24,6 +24,10 @@ std::string pixels(double value) {
     return decimal(value, 2);
 }
 
+std::string millimetres(double value) {
+    return decimal(value, 3) + "mm";
+}
+
 std::string attribute(std::string_view name, const std::string& value) {
     return ' ' + std::string(name) + "=\"" + value + '"';
 }
@@ -106,12 +110,16 @@ std::string attributesOf(const SvgPen& pen) {
 
 }  // namespace
 
-SvgPage::SvgPage(double width, double height) {
+SvgPage::SvgPage(double width, double height, std::optional<double> pixelsPerMillimetre) {
     const std::string size =
         attribute("width", pixels(width)) + attribute("height", pixels(height));
+    const std::string statedSize =
+        pixelsPerMillimetre ? attribute("width", millimetres(width / *pixelsPerMillimetre)) +
+                                  attribute("height", millimetres(height / *pixelsPerMillimetre))
+                            : size;
     text_ =
         "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<svg xmlns=\"http://www.w3.org/2000/svg\"" +
-        size + attribute("viewBox", "0 0 " + pixels(width) + ' ' + pixels(height)) +
+        statedSize + attribute("viewBox", "0 0 " + pixels(width) + ' ' + pixels(height)) +
         " fill=\"none\" fill-rule=\"evenodd\" stroke-linecap=\"round\" stroke-linejoin=\"round\" "
         "font-family=\"monospace\"" +
         attribute("font-size", pixels(kFontSize)) + ">\n<rect" + size + " fill=\"#ffffff\"/>\n";

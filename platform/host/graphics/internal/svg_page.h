@@ -16,7 +16,8 @@ struct SvgPen {
 /// The text of an SVG file. Coordinates are pixels from the upper left corner; Z is ignored.
 class SvgPage {
 public:
-    SvgPage(double width, double height);
+    /// With `pixelsPerMillimetre` the file states the size in which it is to be printed.
+    SvgPage(double width, double height, std::optional<double> pixelsPerMillimetre = {});
 
     /// What follows belongs to this entity. Naming the same one again continues its group.
     void enterEntity(AcDbObjectId id);

@@ -95,7 +95,7 @@ TEST_F(DxfOut, WhatHasNoDxfFormIsLeftOutAndCounted) {
     addNode({.radius = std::numeric_limits<double>::quiet_NaN()});
 
     EXPECT_EQ(secondOpinion(), "AC1021\nlayer 0 7\n");
-    EXPECT_THAT(printed(), HasSubstr("no DXF form: 3."));
+    EXPECT_THAT(printed(), HasSubstr("no DXF form: 1 TstNode, 2 Unknown."));
 }
 
 TEST(DxfFiler, AReaderStopsAtTheGroupsOfTheNextClass) {

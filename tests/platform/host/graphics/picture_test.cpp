@@ -302,6 +302,9 @@ TEST_F(Layout, PlotShowsEachViewportAtItsScaleAndPlace) {
     const std::vector<const XMLElement*> circles = sheet.elements("circle");
     ASSERT_THAT(circles, SizeIs(13));
     const double pixelsOfMillimetre = 1560.0 / 210;
+    const std::string width = sheet.values("svg", "width").at(0);
+    EXPECT_THAT(width, testing::EndsWith("mm"));
+    EXPECT_NEAR(std::stod(width), 1600 / pixelsOfMillimetre, 0.01);
     EXPECT_NEAR(circles[0]->DoubleAttribute("r"), 5 * pixelsOfMillimetre, 0.01);
     EXPECT_NEAR(circles[7]->DoubleAttribute("cx"), 20 + 160 * pixelsOfMillimetre, 0.01);
 }
