@@ -19,6 +19,12 @@ locale_t plainLocale() {
     return locale;
 }
 
+/// What would read "-0.000000" becomes 0, since filters compare texts.
+double withoutSignOfZero(double number) {
+    constexpr double kHalfOfLastDecimal = 5e-7;
+    return std::abs(number) <= kHalfOfLastDecimal ? 0.0 : number;
+}
+
 }  // namespace
 
 std::vector<ustr> splitPath(std::u16string_view text, char16_t separator) {
@@ -91,7 +97,7 @@ ustr integerText(std::int64_t number) {
 }
 
 ustr realText(double number) {
-    return formatText(u"%f", number);
+    return formatText(u"%f", withoutSignOfZero(number));
 }
 
 ustr pointText(const AcGePoint3d& point) {
@@ -99,8 +105,8 @@ ustr pointText(const AcGePoint3d& point) {
 }
 
 ustr vectorText(const AcGeVector3d& vector) {
-    // Adding 0 takes the sign from the -0 of a reversed axis, so that equal vectors read alike.
-    return formatText(u"%f %f %f", vector.x + 0.0, vector.y + 0.0, vector.z + 0.0);
+    return formatText(u"%f %f %f", withoutSignOfZero(vector.x), withoutSignOfZero(vector.y),
+                      withoutSignOfZero(vector.z));
 }
 
 ustr handleText(AcDbHandle handle) {

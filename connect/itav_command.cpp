@@ -13,6 +13,7 @@
 #include "api/flat/picking_exports.h"
 #include "api/flat/project_exports.h"
 #include "api/flat/section_exports.h"
+#include "api/last_error.h"
 #include "connect/export_arguments.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/command_stack.h"
@@ -197,6 +198,9 @@ void print(const std::string& name, const Outcome& outcome) {
     // From the table of errors: asking for the last error would clear it.
     if (name.starts_with("ITAV") && !outcome.succeeded) {
         printLine(apiErrorMessage(*outcome.result));
+    }
+    if (name == "ITAVCreatePart" && lastErrorCode() == ApiError::kPlacementFailed) {
+        printLine("Made, but not connected.");
     }
 }
 

@@ -20,14 +20,14 @@ bool areOfOneGroup(int firstType, int secondType) {
     return ser_groupOfSystemType(firstType) == ser_groupOfSystemType(secondType);
 }
 
+/// Flow and return, or cold and hot water, share a system: a pipe keeps its type within the trade.
+/// The type of a duct's system tells supply from extract air.
 void takeTypeOfSystem(ZIRNPathwayObject& object, int systemId) {
     const int type = ser_systemType(systemId);
-    if (!ser_partKeepsOwnType(systemId)) {
+    const bool keepsItsType = !Classify::systypeIsDuctwork(type) || ser_partKeepsOwnType(systemId);
+    if (!keepsItsType || !areOfOneGroup(type, object.systemType())) {
         object.setSystemType(type);
         object.setSecondarySystemType(ser_secondarySystemType(systemId));
-    } else if (object.partType() == PartType::kCustom &&
-               !areOfOneGroup(type, object.systemType())) {
-        object.setSystemType(type);
     }
 }
 

@@ -246,7 +246,8 @@ public:
     // A symbol of the device's own for each `Presentation`. An empty argument takes it away.
 
     bool setSymbolModel(int presentation, const gm_model* model);
-    /// Evaluates the parametric model anew. False when the presentation has none.
+    /// Evaluates the parametric model anew, without parameters by its defaults. False when the
+    /// presentation has none to take them.
     bool setSymbolParameters(int presentation, std::string_view parameters);
     bool setSymbolProductModel(int presentation, std::span<const std::uint8_t> data,
                                std::string_view parameters);

@@ -216,7 +216,8 @@ bool ZIRNPathwayDevice::setSymbolModel(int presentation, const gm_model* model) 
 bool ZIRNPathwayDevice::setSymbolParameters(int presentation, std::string_view parameters) {
     return changeSymbols(*this, presentation, [&](QVar2& store, const SymbolVariables& symbol) {
         store.setUnlessBlank(symbol.parameters, narrowToUstr(parameters));
-        return parameters.empty() || evaluateSymbol(store, symbol);
+        const bool isParametric = store.get(symbol.source) == SymbolSource::kProductModel;
+        return (parameters.empty() && !isParametric) || evaluateSymbol(store, symbol);
     });
 }
 

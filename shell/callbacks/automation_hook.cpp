@@ -1,13 +1,16 @@
 #include "shell/callbacks/automation_hook.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
+#include <cstdlib>
 #include <cstring>
 #include <limits>
 #include <memory>
 
 #include "drawing/database_queries.h"
 #include "drawing/text/text_conversion.h"
+#include "drawing/user/editor_input.h"
 #include "drawing/walkers.h"
 #include "parts/part.h"
 #include "parts/part_dwp.h"
@@ -41,6 +44,8 @@ public:
     int word(int index) const { return read<std::int32_t>(index * sizeof(std::int32_t)); }
     HWND window() const { return reinterpret_cast<HWND>(std::uintptr_t(word(0))); }
     AcGePoint3d point() const { return read<AcGePoint3d>(0); }
+    /// X and Y of two opposite corners.
+    std::array<double, 4> rectangle() const { return read<std::array<double, 4>>(0); }
 
     ustr text() const {
         ustr text;
@@ -82,6 +87,7 @@ public:
         }
     }
 
+    bool hasRoomFor(std::string_view text) const { return text.size() < bytes_.size(); }
     void setNarrowText(std::string_view text) { QM_strcpy_s(bytes_, text); }
 
     void setText(std::u16string_view text, std::size_t longest = ustr::npos) {
@@ -156,6 +162,16 @@ ustr handleOfNearestPart(const AcGePoint3d& point) {
     return narrowToUstr(nearest.handle().ascii());
 }
 
+std::string handlesWithin(const std::array<double, 4>& rectangle) {
+    const auto& [x1, y1, x2, y2] = rectangle;
+    const std::unique_ptr<char, decltype(&std::free)> handles(crossingWindowHandles(x1, y1, x2, y2),
+                                                              &std::free);
+    if (!handles) {
+        throw Failure{kRefused};
+    }
+    return handles.get();
+}
+
 std::u16string_view classNameOf(EntityKind kind) {
     constexpr std::pair<EntityKind, std::u16string_view> kNames[] = {
         {EntityKind::kAccessory, u"ZIRNAccessory"},
@@ -220,6 +236,14 @@ bool answerAboutDrawing(AutomationCode code, const Request& request, Answer& ans
         case kTextAttribute:
             answer.setText(attributeText(request), kLongestAttributeText);
             return true;
+        case kHandlesWithin: {
+            const std::string handles = handlesWithin(request.rectangle());
+            if (!answer.hasRoomFor(handles)) {
+                throw Failure{kRefused};
+            }
+            answer.setNarrowText(handles);
+            return true;
+        }
         default:
             return false;
     }
@@ -294,7 +318,8 @@ bool needsAnswer(AutomationCode code) {
     const auto isAmong = [code](AutomationCode first, AutomationCode last) {
         return code >= first && code <= last;
     };
-    return isAmong(kDrawingFileName, kTextAttribute) || isAmong(kFindByCaption, kFindById) ||
+    return isAmong(kDrawingFileName, kTextAttribute) || code == kHandlesWithin ||
+           isAmong(kFindByCaption, kFindById) ||
            (isAmong(kSetText, kListViewSelectIndex) && code != AutomationCode{kUnusedCode}) ||
            isAmong(kSendKeys, kSendKey) || code == kCloseWindow || code == kWindowText;
 }

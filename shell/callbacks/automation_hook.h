@@ -4,7 +4,7 @@
 // "Developer/Word" and "Developer/UseIDrawing" hold the same nine lower-case letters.
 //
 // Request and answer are laid out alike: four 32-bit words, then a wide text that ends in a zero.
-// The answer is zeroed first, and what does not fit it is left out.
+// The answer is zeroed first, and what does not fit it is left out, unless a code says otherwise.
 
 #include "platform/windows/exports.h"
 
@@ -16,6 +16,11 @@ enum class AutomationCode : int {
     kIntegerAttribute = 4,  ///< attribute id; handle
     kRealAttribute = 5,     ///< attribute id; handle. Answers a double in place of the words.
     kTextAttribute = 6,     ///< attribute id; handle
+
+    /// Four doubles in place of the words: two corners in user coordinates. Answers the handles of
+    /// what lies in the rectangle or crosses it, as narrow text from the first byte on. A list that
+    /// does not fit is refused, since a part of it would read like the whole.
+    kHandlesWithin = 20,
 
     kFindByCaption = 201,        ///< parent, match a part; caption
     kFindByClass = 202,          ///< parent, match a part; class name
@@ -46,7 +51,8 @@ enum class AutomationCode : int {
 
 namespace AutomationResult {
 constexpr int kOk = 0;
-constexpr int kRefused = -1;  ///< The hook is shut, or a request, buffer or handle is missing.
+/// The hook is shut; a request, buffer or handle is missing; or the selection fails.
+constexpr int kRefused = -1;
 constexpr int kNoSuchObject = -2;
 constexpr int kUnknownCode = -3;
 constexpr int kCannotOpen = -5;

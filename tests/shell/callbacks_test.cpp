@@ -204,6 +204,14 @@ TEST_F(AutomationHook, FindsPartsAndDrivesTheHost) {
     EXPECT_EQ(comGetData(2, point, &answer, sizeof answer), 0);
     EXPECT_EQ(ustr(answer.text), ustr(about(far).text));
 
+    const double rectangle[] = {900, 5500, 500, 4500};
+    std::string handles(8, '#');
+    const std::string farHandle = far.handle().ascii();
+    EXPECT_EQ(comGetData(20, rectangle, handles.data(), handles.size()), 0);
+    EXPECT_STREQ(handles.c_str(), farHandle.c_str());
+    EXPECT_EQ(comGetData(20, rectangle, handles.data(), farHandle.size()), -1);
+    EXPECT_THAT(handles, testing::Each('\0'));
+
     Message flow = about(far);
     flow.words[0] = duc_attributeId("ATT_QV_SIZING_LS");
     EXPECT_EQ(call(AutomationCode::kIntegerAttribute, flow), 0);

@@ -439,6 +439,11 @@ const ProductListRow* Catalogue::listEntry(int classNumber, std::string_view use
     return found(state_->index.listEntries, lookupKey(classNumber, userCode, familyKey));
 }
 
+const ProductListRow* Catalogue::firstListEntry(int classNumber, std::string_view familyKey) const {
+    noteProductRead();
+    return found(state_->index.firstListEntries, lookupKey(classNumber, familyKey));
+}
+
 ListedProduct Catalogue::product(int classNumber, std::string_view userCode,
                                  std::string_view key) const {
     noteProductRead();

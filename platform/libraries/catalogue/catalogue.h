@@ -135,9 +135,10 @@ public:
     const ProductClassRow* productClassWithId(std::string_view id) const;
     const ProductClassRow* productClassNamed(std::string_view name) const;
     const FamilyRow* family(std::string_view classId, std::string_view key) const;
-    /// The first entry of a class's list for that family; with an empty user code, under any.
     const ProductListRow* listEntry(int classNumber, std::string_view userCode,
                                     std::string_view familyKey) const;
+    /// The family's first entry in the class's list, under whatever user code.
+    const ProductListRow* firstListEntry(int classNumber, std::string_view familyKey) const;
     ListedProduct product(int classNumber, std::string_view userCode, std::string_view key) const;
     /// The first product of any family with that key.
     const ProductRow* productWithKey(std::string_view key) const;

@@ -45,7 +45,7 @@ std::optional<ProductListEntry> ser_findProductListEntry(int productIndex,
     const Catalogue& catalogue = Catalogue::current();
     const ProductListRow* row = catalogue.listEntry(productIndex, TCHAR2utf8(serieId), productCode);
     if (!row) {
-        row = catalogue.listEntry(productIndex, {}, productCode);
+        row = catalogue.firstListEntry(productIndex, productCode);
     }
     return row ? std::optional(recordOf(*row)) : std::nullopt;
 }

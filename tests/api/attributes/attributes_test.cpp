@@ -7,6 +7,7 @@
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/geometry/bound_block.h"
+#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/siblings/electrical/electrical_module.h"
@@ -288,6 +289,42 @@ TEST_F(Attributes, AnotherSystemBringsItsTypeAndLayer) {
     EXPECT_EQ(set(duct, "/part/system/type/id", "0"), 0);
     EXPECT_EQ(openForRead<ZIRNPathwayObject>(duct)->systemType(), 0);
     EXPECT_EQ(get(duct, "/part/system/type/id"), "2");
+}
+
+TEST_F(Attributes, APipeKeepsItsTypeWithinItsTradeAndADuctTakesThatOfTheSystem) {
+    constexpr int kOtherWaterSystem = 22;
+    ASSERT_TRUE(Catalogue::current().change([](CatalogueContent& content) {
+        SystemRow other =
+            *std::ranges::find(content.systems, network::kWaterSystem, &SystemRow::id);
+        other.id = kOtherWaterSystem;
+        other.name = "Rain water";
+        content.systems.push_back(other);
+    }));
+    const AcDbObjectId pipe = network::run({0, 900, 0}, {900, 900, 0}, network::steelPipe(15));
+    const struct {
+        AcDbObjectId part;
+        std::string type;
+        std::vector<std::pair<int, std::string>> typeInSystem;
+    } cases[] = {
+        {pipe,
+         "HEATING_RETURN",
+         {{11, "HEATING_RETURN"}, {12, "HEATING_RETURN"}, {21, "COLD_WATER"}}},
+        {pipe,
+         "HOT_WATER",
+         {{21, "HOT_WATER"}, {kOtherWaterSystem, "HOT_WATER"}, {13, "HEATING_RETURN"}}},
+        {duct, "SUPPLY_AIR", {{1, "SUPPLY_AIR"}, {2, "EXTRACT_AIR"}, {11, "HEATING_FLOW"}}},
+    };
+    for (const auto& [part, type, typeInSystem] : cases) {
+        for (const auto& [system, expected] : typeInSystem) {
+            SCOPED_TRACE(type + " in " + std::to_string(system));
+            ASSERT_EQ(set(part, "/part/system/id", std::to_string(typeInSystem.front().first)), 0);
+            ASSERT_EQ(set(part, "/part/system/type/name", type), 0);
+
+            EXPECT_EQ(set(part, "/part/system/id", std::to_string(system)), 0);
+
+            EXPECT_EQ(get(part, "/part/system/type/name"), expected);
+        }
+    }
 }
 
 TEST_F(Attributes, PlacesAreGivenInWorldOrFloorCoordinates) {

@@ -361,6 +361,10 @@ TEST_F(CustomPart, FollowsItsParametersAndLineTypes) {
     EXPECT_NEAR(drawnSize().y, 1200, 1e-6);
     EXPECT_EQ(recordEntity(id(unit)).front().traits.color, 3);
     EXPECT_EQ(openForRead<AcDbEntity>(id(unit))->layer(), "Plant");
+
+    write(unit, "/part/geometry/source[0]/qmodel/params", "");
+
+    EXPECT_EQ(get(unit, point + "[7]/position/wcs"), "2000.000000 5400.000000 1050.000000");
 }
 
 TEST_F(CustomPart, StaysAsItIsWhenAValueIsRefused) {

@@ -313,6 +313,8 @@ TEST_F(Creation, AFailureBeforeThePlacementAddsNothing) {
         {part({'S'}, "", product("XYZ", "AT1", "ATD-R", "ATD-R-125")), -1048, "XYZ"},
         {part({'S'}, "", product("ATD", "AT9", "ATD-R", "ATD-R-125")), -1065,
          "class=ATD, usercode=AT9, productfamilykey=ATD-R"},
+        {part({'S'}, "", product("ATD", "", "ATD-R", "ATD-R-125")), -1065,
+         "class=ATD, usercode=, productfamilykey=ATD-R"},
         {terminal(999, {}, {1, 0, 0}), -1065, "class=ATD, usercode=AT1, productkey=ATD-R-999"},
         {part({'S'}, element("Description", std::string(800, 'x')), kTerminal125), -1046,
          "max len = 800"},
@@ -337,6 +339,19 @@ TEST_F(Creation, AScriptIsToldOnceWhyItsRequestWasRefused) {
              "parsing "
              "XML</ErrorMsg><Param>&lt;CreatePart&gt; missing</Param></Error></Korvex>",
              "ITAVGetLastError 0 <Korvex><Error><ErrorCode>0</ErrorCode></Error></Korvex>"}));
+}
+
+TEST_F(Creation, AScriptIsToldThatItsDuctIsNotConnected) {
+    const std::string message = "Made, but not connected.";
+    const std::string error9999 =
+        "ITAVGetLastError 0 <Korvex><Error><ErrorCode>9999</ErrorCode></Error></Korvex>";
+    const auto linesAfter = [](const Xml& end) {
+        return linesOf(run("ITAV ITAVCreatePart <<END\n" + duct(spiro(250), at({0, 0, 0}), end) +
+                           "\nEND\nITAV ITAVGetLastError"));
+    };
+    EXPECT_THAT(linesAfter(element("WCS", "1000 0 0")),
+                testing::IsSupersetOf({message, error9999}));
+    EXPECT_THAT(linesAfter(at({1000, 0, 0})), testing::Not(testing::Contains(message)));
 }
 
 TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {

@@ -1,3 +1,4 @@
+#include "api/value_text.h"
 #include "drawing/appending.h"
 #include "pathway/device/device.h"
 #include "platform/host/geometry/bound_block.h"
@@ -287,6 +288,16 @@ TEST_F(Selection, ByClassAndAttributesInDrawingOrder) {
                 ElementsAre(farTerminal, nearTerminal));
     EXPECT_THAT(select(all(element("Class", "AcDbLine"))), IsEmpty());
     EXPECT_THAT(select(all("")), SizeIs(modelSpaceEntities().length()));
+}
+
+TEST_F(Selection, ANumberJustBelowZeroReadsLikeZero) {
+    constexpr double kLeftByAMove = -4e-13;
+    const Handle moved = network::terminal({0, kLeftByAMove, 0}).handle().ascii();
+
+    EXPECT_EQ(api::realText(kLeftByAMove), u"0.000000");
+    EXPECT_EQ(read(moved, "/part/position/wcs"), "0.000000 0.000000 0.000000");
+    EXPECT_THAT(select(all(element("Part/Position/WCS", "0.000000 0.000000 0.000000"))),
+                ElementsAre(moved));
 }
 
 TEST_F(Selection, ByPlace) {

@@ -72,7 +72,7 @@ void CatalogueIndex::addProducts(const CatalogueContent& content) {
         for (const ProductListRow& entry : productClass.list) {
             listEntries.emplace(lookupKey(productClass.number, entry.userCode, entry.family),
                                 &entry);
-            listEntries.emplace(lookupKey(productClass.number, "", entry.family), &entry);
+            firstListEntries.emplace(lookupKey(productClass.number, entry.family), &entry);
             const FamilyRow* family = families.at(lookupKey(productClass.id, entry.family));
             for (const ProductRow& product : family->products) {
                 listedProducts.emplace(lookupKey(productClass.number, entry.userCode, product.key),

@@ -36,8 +36,9 @@ struct CatalogueIndex {
     ById<ProductClassRow> classes;
     ByKey<ProductClassRow> classesById;
     ByKey<ProductClassRow> classesByName;
-    ByKey<FamilyRow> families;          ///< By class id and key.
-    ByKey<ProductListRow> listEntries;  ///< By class number, user code or "", and family.
+    ByKey<FamilyRow> families;               ///< By class id and key.
+    ByKey<ProductListRow> listEntries;       ///< By class number, user code and family.
+    ByKey<ProductListRow> firstListEntries;  ///< By class number and family.
     /// By class number, user code and product key.
     std::unordered_map<std::string, ListedProduct> listedProducts;
     ByKey<ProductRow> products;
