@@ -217,7 +217,7 @@ bool ZIRNPathwayDevice::setSymbolParameters(int presentation, std::string_view p
     return changeSymbols(*this, presentation, [&](QVar2& store, const SymbolVariables& symbol) {
         store.setUnlessBlank(symbol.parameters, narrowToUstr(parameters));
         const bool isParametric = store.get(symbol.source) == SymbolSource::kProductModel;
-        return (parameters.empty() && !isParametric) || evaluateSymbol(store, symbol);
+        return isParametric ? evaluateSymbol(store, symbol) : parameters.empty();
     });
 }
 

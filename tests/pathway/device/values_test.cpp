@@ -223,6 +223,17 @@ TEST_F(DeviceBody, OfACustomDeviceIsItsParametricModelOrACube) {
     EXPECT_THAT(bodyOf(custom).maxPoint(), IsAt(150, 20, 10));
     EXPECT_THAT(bodyOf(custom, Presentation::kDoubleLine).maxPoint(), IsAt(500, 500, 500));
 
+    EXPECT_TRUE(write(custom)->setSymbolParameters(Presentation::kSolid, ""));
+    EXPECT_THAT(bodyOf(custom).maxPoint(), IsAt(50, 20, 10));
+
+    GeometryModel given;
+    gm_addBox(given, LineKind::kOutline, AcGePoint3d::kOrigin, AcGeVector3d::kXAxis,
+              AcGeVector3d::kZAxis, 80, 60, 40);
+    EXPECT_TRUE(write(custom)->setSymbolModel(Presentation::kSolid, &given));
+    EXPECT_FALSE(write(custom)->setSymbolParameters(Presentation::kSolid, "L=300;"));
+    EXPECT_TRUE(write(custom)->setSymbolParameters(Presentation::kSolid, ""));
+    EXPECT_THAT(bodyOf(custom).maxPoint(), IsAt(40, 30, 20));
+
     EXPECT_TRUE(write(custom)->setSymbolProductModel(ZIRNPathwayDevice::kAllPresentations, {}, ""));
     EXPECT_THAT(bodyOf(custom).maxPoint(), IsAt(500, 500, 500));
     EXPECT_FALSE(read(custom)->getModelExtents());
