@@ -162,6 +162,10 @@ TEST_F(LoneCopy, FittingsKeepTheirLegs) {
 
     EXPECT_THAT(legsOf(bend), Pointwise(DoubleNear(kNear), bendLegs));
     EXPECT_THAT(legsOf(tee), Pointwise(DoubleNear(kNear), teeLegs));
+
+    // What is left of the tee is a bend, of the usual radius.
+    run("ERASE H " + main + " \"\"");
+    EXPECT_THAT(legsOf(tee), Each(DoubleNear(250, kNear)));
 }
 
 TEST_F(LoneCopy, AtHomeAHurtDrawingHasAllItsTextsAgain) {

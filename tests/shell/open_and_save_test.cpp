@@ -387,6 +387,26 @@ TEST_F(Backup, ADisconnectedDrawingStaysSoWhicheverRestoresTheProject) {
     }
 }
 
+TEST_F(Backup, ADrawingThatWasConnectedSinceStaysListedWhereTheProjectWasDamaged) {
+    run("QSAVE\nNEW");
+    connect("C:\\p\\b.dwg");
+    const std::string whole = *win::readFile(kProjectFile);
+    std::string typo = whole;
+    typo.replace(typo.find("998.2"), 5, "998,2");
+    std::string lostCell = whole;
+    lostCell.erase(lostCell.find("|998.2"), 1);
+    for (const std::string& damaged : {typo, lostCell, whole.substr(0, whole.size() * 2 / 3)}) {
+        SCOPED_TRACE(damaged.size());
+        win::writeFile(kProjectFile, damaged);
+        restartAndOpen("C:\\p\\a.dwg");
+
+        run("ZIRNUNZIPPROJECT\nanswer yes");
+
+        restartAndOpen("C:\\p\\b.dwg");
+        EXPECT_THAT("b.dwg", IsConnectedTo(kProjectFile));
+    }
+}
+
 TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
     // Listed by its full path, which the packed files have too.
     run("NEW");

@@ -1,6 +1,7 @@
 #include "platform/libraries/duc/internal/serie_values.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/ser/zirn_ser.h"
@@ -60,14 +61,20 @@ SerieValues::SerieValues(const FittingCalculationRecord& record)
     }
 }
 
+double SerieValues::legOf(const Arm& arm) const {
+    return record_.ports[arm.connection].offset.get().length();
+}
+
 double SerieValues::bendRd(SizeTriple size) const {
     if (const SerieSizeRow* row = sizeRowOf(record_.systemType, record_.productCode.str(), size)) {
         return row->bendRd;
     }
-    if (standing_.size() == 2) {
+    // What is left of a tee has legs too, but only those of a bend are equally long.
+    if (standing_.size() == 2 &&
+        std::abs(legOf(standing_[0]) - legOf(standing_[1])) < kShortestRun) {
         Arm widest = standing_.front();
         widest.size = record_.size;
-        const double leg = record_.ports[widest.connection].offset.get().length();
+        const double leg = legOf(widest);
         const double legOfOneWidth = bendLeg(standing_[0], standing_[1], widest, 1.0, rules_);
         if (leg > kShortestRun && legOfOneWidth > kShortestRun) {
             return leg / legOfOneWidth;
@@ -84,8 +91,7 @@ double SerieValues::fitOnLength(int connection) const {
     }
     const auto branch = std::ranges::find(standing_, connection, &Arm::connection);
     if (standing_.size() > 2 && branch != standing_.end()) {
-        const double leg = record_.ports[connection].offset.get().length();
-        return std::max(0.0, leg - branchLeg(*branch, standing_, rules_));
+        return std::max(0.0, legOf(*branch) - branchLeg(*branch, standing_, rules_));
     }
     return usualValues(rules_).fitOnLength;
 }

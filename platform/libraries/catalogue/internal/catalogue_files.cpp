@@ -200,7 +200,7 @@ std::optional<CatalogueContent> parseDrawingList(std::string_view projectText) {
     CatalogueContent content;
     RowChecker checker;
     try {
-        FileReader reader(projectText, checker);
+        FileReader reader(excerptTables(projectText, {"project", "floors", "drawings"}), checker);
         reader.single("project", content.project);
         reader.table("floors", content.floors);
         reader.table("drawings", content.drawings);

@@ -17,7 +17,8 @@ CatalogueTexts cataloguePaths(const std::string& projectFile);
 std::optional<CatalogueContent> parseCatalogue(const CatalogueTexts& texts,
                                                const CatalogueTexts& paths = {});
 
-/// Project row, floors and drawings of a project file, whose other tables may be damaged.
+/// Project row, floors and drawings of a project file, whose other tables may be damaged or cut
+/// off.
 std::optional<CatalogueContent> parseDrawingList(std::string_view projectText);
 
 /// As `parseCatalogue`, for a source of products.

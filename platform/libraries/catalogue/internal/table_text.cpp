@@ -133,6 +133,23 @@ std::vector<TextTable> parseTables(std::string_view text) {
     return tables;
 }
 
+std::string excerptTables(std::string_view text, std::initializer_list<std::string_view> names) {
+    std::string excerpt;
+    bool isWanted = true;  // Such as the first line.
+    // A last line without an end may be a piece of one.
+    while (text.find('\n') != std::string_view::npos) {
+        const std::string_view line = takeLine(text);
+        if (line.starts_with('[')) {
+            const std::string_view name = line.substr(1, line.find(']') - 1);
+            isWanted = std::ranges::count(names, name) > 0;
+        }
+        if (isWanted) {
+            (excerpt += line) += '\n';
+        }
+    }
+    return (excerpt += kLastLine) += '\n';
+}
+
 std::string printTables(const std::vector<TextTable>& tables) {
     std::string text = std::string(kFirstLine) + '\n';
     for (const TextTable& table : tables) {

@@ -6,6 +6,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -36,6 +37,8 @@ struct TextTable {
 };
 
 std::vector<TextTable> parseTables(std::string_view text);
+/// A text of these tables alone, which reads also where the others are damaged or cut off.
+std::string excerptTables(std::string_view text, std::initializer_list<std::string_view> names);
 std::string printTables(const std::vector<TextTable>& tables);
 
 // Cells. What is printed reads back exactly; `parseCell` is false for anything else.

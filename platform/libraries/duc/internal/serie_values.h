@@ -19,6 +19,8 @@ public:
     double fitOnLength(int connection) const;
 
 private:
+    double legOf(const Arm& arm) const;
+
     const FittingCalculationRecord& record_;
     LegRules rules_;
     /// The ports as arms; none for a connection that has no port yet.
