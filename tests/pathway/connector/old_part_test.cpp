@@ -156,6 +156,19 @@ TEST_F(OldParts, LookTheSameWhereverTheyGo) {
     }
 }
 
+TEST_F(OldParts, LookTheSameAfterAMoveThatIsRefused) {
+    save(kBendWithReduction);
+    restartAndOpen();
+    // A collar does not move, and so holds the rest.
+    network::collar(network::run({0, 9000, 0}, {3000, 9000, 0}),
+                    network::run({1500, 9000, 0}, {1500, 9900, 0}, spiro(125)));
+    const std::set<std::string> before = picture();
+
+    run("MOVE All \"\" 0,0 5000,0");
+
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(OldParts, ReachTheRunsThatBeginBeyondTheirPorts) {
     save(kDamper);
     restartAndOpen();
