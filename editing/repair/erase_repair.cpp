@@ -350,17 +350,13 @@ void EraseRepair::restoreNeededConnectors() {
 }
 
 bool EraseRepair::isNeededByRun(const ZIRNPathwayConnector& connector) const {
-    bool isNeeded = false;
-    for (const AcDbObjectId id : connector.connections()) {
+    return std::ranges::any_of(connector.connections(), [&](AcDbObjectId id) {
         const auto* run = readEvenErased<ZIRNPathwaySegment>(id);
-        if (run && !erasedSegments_.contains(id)) {
-            isNeeded = true;
-        } else if (run && connector.partType() == PartType::kCollar &&
-                   !run->hasAttachedConnector(connector.objectId())) {
-            return false;  // A collar is there for its branch alone.
-        }
-    }
-    return isNeeded;
+        // A collar is there for its branch alone.
+        const bool onlyCarriesIt = run && connector.partType() == PartType::kCollar &&
+                                   run->hasAttachedConnector(connector.objectId());
+        return run && !onlyCarriesIt && !erasedSegments_.contains(id);
+    });
 }
 
 void EraseRepair::restore(ZIRNPathwayConnector& connector) {

@@ -28,8 +28,9 @@ bool isTypeLocked(const ZIRNPathwayConnector& connector) {
     return connector.isTypeLocked();
 }
 
+/// One that has no branch is nothing, and holds nobody.
 bool isCollar(const ZIRNPathwayConnector& connector) {
-    return connector.partType() == PartType::kCollar;
+    return connector.partType() == PartType::kCollar && connector.connectionCount() > 1;
 }
 
 AcDbObjectIdArray neighboursAndCollarsOf(const ZIRNPathwayObject& part) {

@@ -88,6 +88,22 @@ struct Collar {
     }
 };
 
+/// Without a branch a collar is nothing, and no reason for its run to stay.
+void bringLoneCollarsAlong(const ZIRNPathwaySegment& run) {
+    AcDbObjectIdArray ids;
+    run.getAttachedConnectors(ids);
+    for (const AcDbObjectId id : ids) {
+        const ZIRNPathwayConnector* fitting = readLive<ZIRNPathwayConnector>(id);
+        if (!fitting || fitting->connectionCount() > 1 || !Collar(*fitting).isStray()) {
+            continue;
+        }
+        if (ZIRNPathwayConnector* writable = writeLive<ZIRNPathwayConnector>(id)) {
+            writable->setPosition(run.position());
+            writable->dropCachedGeometry();
+        }
+    }
+}
+
 }  // namespace
 
 struct NetworkCheck::Joint {
@@ -329,6 +345,7 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
             writable->updateFromHost();
         }
     }
+    bringLoneCollarsAlong(run);
 }
 
 Refusal NetworkCheck::refusalOf(const Flaw& flaw) {

@@ -58,6 +58,26 @@ TEST_F(Collar, DuctDoesNotTiltUnderIt) {
     EXPECT_THAT(refusedMove({turns.runs[0]}, "0,0,300"), because(TextId::kCollarLeavesRun));
 }
 
+TEST_F(Collar, WithoutItsBranchHoldsNobody) {
+    const AcDbObjectId original = network::run({0, 0, 0}, {4000, 0, 0});
+    const Ids piece{original, collarAt(original, {3000, 0, 0})};
+    run("WBLOCK C:\\p\\piece \"\" 0,0" + selection(piece) + "No\nERASE All \"\"");
+    run("INSERT *C:\\p\\piece 0,0 1 1 0");
+    const AcDbObjectId duct = runs()[0];
+    const AcDbObjectId seated = connectors()[0];
+    ASSERT_EQ(typeOf(seated), PartType::kCollar);
+
+    move({duct}, "0,700,0");
+    EXPECT_THAT(duct, RunsBetween({0, 700, 0}, {4000, 700, 0}));
+    stretch("3500,0 4500,1500", "-2000,0,0");
+    EXPECT_THAT(duct, RunsBetween({0, 700, 0}, {2000, 700, 0}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+
+    run("ERASE" + selection({seated}));
+    EXPECT_THAT(connectors(), testing::SizeIs(2));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Collar, PackageDoesNotTakeItsDuctAway) {
     const AcDbObjectId main = terminal({0, 5000, 0});
     const AcDbObjectId duct = network::run({0, 0, 0}, {3000, 0, 0}, spiro(160));
