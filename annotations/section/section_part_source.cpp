@@ -54,6 +54,7 @@ void takeFromSource(ZIRNPart& proxy, const ZIRNPart& source) {
     proxy.setStatusId(source.statusId());
     proxy.setProductDataRecordId(source.productDataRecordId());
     proxy.setProductGeometryRecordId(source.productGeometryRecordId());
+    proxy.setGuid(source.guidText().c_str());
 
     auto* object = ZIRNPathwayObject::cast(&proxy);
     const auto* original = ZIRNPathwayObject::cast(&source);
@@ -65,8 +66,9 @@ void takeFromSource(ZIRNPart& proxy, const ZIRNPart& source) {
     for (const AcDbObjectId id : original->connections()) {
         object->addConnection(id);
     }
-    object->writableVariables().setUnlessBlank(Var::kSprinklerText,
-                                               original->variables().get(Var::kSprinklerText));
+    for (const StringVariable text : {Var::kSprinklerText, Var::kInsulationText}) {
+        object->writableVariables().setUnlessBlank(text, original->variables().get(text));
+    }
 }
 
 /// Reads variables, and remembers whether all were there.

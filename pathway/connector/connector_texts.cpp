@@ -16,13 +16,13 @@ namespace {
 
 constexpr std::size_t kLongestOpenEndText = 20;
 
-/// The fitting's size, as it lies where it meets its first run that does not go straight up.
+/// The fitting's size, as it lies at its first port; of a bend out of a riser, as its other run
+/// lies.
 Port sectionOf(const ZIRNPathwayConnector& fitting) {
     Port section = fitting.getPort(0);
-    for (int port = 1; port < fitting.getPortCount(); ++port) {
-        if (section.direction.isParallelTo(AcGeVector3d::kZAxis)) {
-            section = fitting.getPort(port);
-        }
+    if (fitting.partType() == PartType::kBend && fitting.getPortCount() == 2 &&
+        section.direction.isParallelTo(AcGeVector3d::kZAxis)) {
+        section = fitting.getPort(1);
     }
     section.size = fitting.getDuctSize();
     return section;

@@ -428,12 +428,16 @@ TEST_F(DimLine, SectionPartSaysWhatItsSourceSays) {
     const AcDbObjectId sprinkler = terminal(1, 10);
     openForWrite<ZIRNPathwayDevice>(sprinkler)->setPartType(PartType::kSprinkler);
     openForWrite<ZIRNPathwayDevice>(sprinkler)->writableVariables().set(Var::kSprinklerText, u"S1");
+    const AcDbObjectId insulated =
+        network::run({0, 6000, 0}, {3000, 6000, 0}, network::spiro(250).insulated());
+    const std::uint32_t counter = openForRead<ZIRNPart>(insulated)->guidCounter();
 
     const std::tuple<AcDbObjectId, ustr, std::string> cases[] = {
         {device, u"{HT} {HB}", "2800 2200"},
         {device, u"-{OE}", "-"},
         {radiator, u"{RV}", "15"},
         {sprinkler, u"{St}", "S1"},
+        {insulated, u"{IM} {NX}", "Mineral wool 50 " + std::to_string(counter)},
     };
     for (const auto& [source, text, said] : cases) {
         SectionPartSource origin;

@@ -374,6 +374,17 @@ TEST_F(Connector, WrittenOutWithOneRunItIsTheEndOfThatRun) {
     }
 }
 
+TEST_F(Connector, ABranchDoesNotChangeTheLevelsOfATeeInARiser) {
+    const network::Tee tee =
+        network::tee(network::run({0, 0, 0}, {0, 0, 4000}, network::rectangular(400, 200)),
+                     {0, 0, 2000}, {1500, 0, 2000}, spiro(160));
+    openForWrite<ZIRNPathwaySegment>(tee.branch)->setDirection(AcGeVector3d::kYAxis);
+    network::redimension(tee.fitting);
+
+    EXPECT_EQ(field(tee.fitting, "HT"), "2100");
+    EXPECT_EQ(field(tee.fitting, "HB"), "1900");
+}
+
 TEST_F(Connector, ANewerOrCutOneStaysAProxyAndIsSavedUnchanged) {
     AcDbMemoryFiler entity;
     writeDefaultEntityFields(entity);
