@@ -10,6 +10,8 @@ namespace {
 
 /// Keeps the file small where many bodies run through one another.
 constexpr std::size_t kMostPartsOfPiece = 64;
+/// Of cutting pieces that cover each other in rings. A cut may leave a smaller ring.
+constexpr int kMostRounds = 8;
 
 using Pieces = std::vector<BodyPiece>;
 
@@ -111,19 +113,34 @@ Pieces cutAt(const std::vector<AcGePlane>& planes, BodyPiece whole) {
     return parts;
 }
 
+/// The parts of a piece take its place among the others.
+void cutAll(Pieces& pieces, const Cuts& cuts) {
+    Pieces parts;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (const auto planes = cuts.find(i); planes != cuts.end()) {
+            std::ranges::move(cutAt(planes->second, std::move(pieces[i])),
+                              std::back_inserter(parts));
+        } else {
+            parts.push_back(std::move(pieces[i]));
+        }
+    }
+    pieces = std::move(parts);
+}
+
 }  // namespace
 
 std::vector<BodyPiece> piecesFarToNear(const DrawList& primitives, const AcGeMatrix3d& worldToPage,
                                        double deviation) {
-    Pieces whole = takeApart(primitives, worldToPage, deviation);
-    const auto cuts = cutsAtPiercings(shapesOf(whole));
-    Pieces parts;
-    for (std::size_t i = 0; i < whole.size(); ++i) {
-        std::ranges::move(cutAt(cuts[i], std::move(whole[i])), std::back_inserter(parts));
+    Pieces pieces = takeApart(primitives, worldToPage, deviation);
+    cutAll(pieces, cutsAtPiercings(shapesOf(pieces)));
+    PaintOrder order = paintOrderOf(shapesOf(pieces));
+    for (int round = 0; round < kMostRounds && !order.cuts.empty(); ++round) {
+        cutAll(pieces, order.cuts);
+        order = paintOrderOf(shapesOf(pieces));
     }
     Pieces ordered;
-    for (const std::size_t index : farToNear(shapesOf(parts))) {
-        ordered.push_back(std::move(parts[index]));
+    for (const std::size_t index : order.farToNear) {
+        ordered.push_back(std::move(pieces[index]));
     }
     return ordered;
 }

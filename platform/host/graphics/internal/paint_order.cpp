@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <tuple>
 
@@ -17,6 +18,7 @@ constexpr double kLineLift = 0.5;    ///< A line on a face is in front of it.
 constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover half its width.
 constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.
 constexpr double kShallowestPiercing = 0.5;
+constexpr double kHarmlessLead = 1;  ///< So near each other, either may be painted first.
 
 constexpr double kEdgeOn = 1e-6;
 
@@ -94,10 +96,14 @@ struct Piece {
     AcDbExtents box;
 };
 
+/// The part of `piece` that overlaps the face.
+Stroke overlapOf(const Piece& piece, const Piece& face) {
+    return clipped(piece.corners, face.corners, piece.isFace ? kFaceInset : -kLineReach);
+}
+
 /// How far `piece` is in front of `face` where they overlap.
 std::optional<double> leadOver(const Piece& piece, const Piece& face) {
-    const Stroke overlap =
-        clipped(piece.corners, face.corners, piece.isFace ? kFaceInset : -kLineReach);
+    const Stroke overlap = overlapOf(piece, face);
     if (overlap.empty()) {
         return std::nullopt;
     }
@@ -123,6 +129,29 @@ bool yieldsTo(const Piece& piece, const Piece& face) {
     return !piece.isFace || std::tuple(piece.area(), &piece) < std::tuple(face.area(), &face);
 }
 
+Stroke contactOf(const Piece& a, const Piece& b) {
+    return b.isFace ? overlapOf(a, b) : overlapOf(b, a);
+}
+
+/// Upright on the page. Nothing when the two overlap.
+std::optional<AcGePlane> planeBetween(const Stroke& first, const Stroke& second) {
+    if (first.empty() || second.empty()) {
+        return std::nullopt;
+    }
+    const AcGePoint3d origin = middleOf(first);
+    const AcGeVector3d across =
+        (middleOf(second) - origin).orthoProject(AcGeVector3d::kZAxis).normal();
+    const auto placeOf = [&](const AcGePoint3d& point) {
+        return (point - origin).dotProduct(across);
+    };
+    const double end = std::ranges::max(first | std::views::transform(placeOf));
+    const double start = std::ranges::min(second | std::views::transform(placeOf));
+    if (end >= start) {
+        return std::nullopt;
+    }
+    return AcGePlane(origin + across * ((end + start) / 2), across);
+}
+
 std::vector<BoxTree::Entry> boxesOf(const std::vector<Piece>& pieces) {
     std::vector<BoxTree::Entry> entries;
     for (const Piece& piece : pieces) {
@@ -138,7 +167,7 @@ public:
           tree_(boxesOf(pieces_), BoxTree::Axes::kXY),
           states_(pieces.size(), State::kUnseen) {}
 
-    std::vector<std::size_t> sort() {
+    PaintOrder sort() {
         std::vector<std::size_t> byDistance(pieces_.size());
         std::iota(byDistance.begin(), byDistance.end(), 0);
         std::ranges::stable_sort(byDistance, {},
@@ -194,7 +223,7 @@ private:
             Visit& visit = stack.back();
             if (visit.neighbours.empty()) {
                 states_[visit.index] = State::kPlaced;
-                order_.push_back(visit.index);
+                order_.farToNear.push_back(visit.index);
                 stack.pop_back();
                 continue;
             }
@@ -216,9 +245,14 @@ private:
     /// The last piece on the stack covers one that waits below it. Of the relations in this ring,
     /// the one with the smallest lead shows least when it is wrong.
     void breakRing(Stack& stack, std::size_t covered, double lead) {
-        const auto second = std::ranges::find(stack, covered, &Visit::index) + 1;
-        const auto weakest = std::ranges::min_element(second, stack.end(), {}, &Visit::leadOfCover);
-        if (weakest == stack.end() || lead <= weakest->leadOfCover) {
+        const auto first = std::ranges::find(stack, covered, &Visit::index);
+        const auto weakest =
+            std::ranges::min_element(first + 1, stack.end(), {}, &Visit::leadOfCover);
+        const bool isClosingWeakest = weakest == stack.end() || lead <= weakest->leadOfCover;
+        if ((isClosingWeakest ? lead : weakest->leadOfCover) > kHarmlessLead) {
+            cutRing({first, stack.end()});
+        }
+        if (isClosingWeakest) {
             return;
         }
         givenUp_.emplace(std::prev(weakest)->index, weakest->index);
@@ -228,12 +262,36 @@ private:
         stack.erase(weakest, stack.end());
     }
 
+    /// Each piece covers the next one, and the last the first. The ring opens when one of them is
+    /// cut between what covers it and what it covers. That is the largest, since the facets of a
+    /// round duct have a ring each, with the same wall in it.
+    void cutRing(std::span<const Visit> ring) {
+        const auto pieceAt = [&](std::size_t place) -> const Piece& {
+            return pieces_[ring[place % ring.size()].index];
+        };
+        std::optional<AcGePlane> cut;
+        std::size_t largest = 0;
+        for (std::size_t i = 0; i < ring.size(); ++i) {
+            if (cut && pieceAt(i).area() <= pieces_[largest].area()) {
+                continue;
+            }
+            if (const auto plane = planeBetween(contactOf(pieceAt(i), pieceAt(i + ring.size() - 1)),
+                                                contactOf(pieceAt(i), pieceAt(i + 1)))) {
+                cut = plane;
+                largest = ring[i].index;
+            }
+        }
+        if (cut) {
+            order_.cuts.try_emplace(largest, 1, *cut);
+        }
+    }
+
     std::vector<Piece> pieces_;
     BoxTree tree_;
     std::vector<State> states_;
     /// Pairs of a piece and one that it covers, but may be painted before.
     std::set<std::pair<std::size_t, std::size_t>> givenUp_;
-    std::vector<std::size_t> order_;
+    PaintOrder order_;
 };
 
 }  // namespace
@@ -263,23 +321,23 @@ Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
     return kept;
 }
 
-std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> pieces) {
+Cuts cutsAtPiercings(std::span<const Stroke> pieces) {
     const std::vector<Piece> all(pieces.begin(), pieces.end());
     const BoxTree tree(boxesOf(all), BoxTree::Axes::kXY);
-    std::vector<std::vector<AcGePlane>> cuts;
-    for (const Piece& piece : all) {
-        std::vector<AcGePlane>& planes = cuts.emplace_back();
+    Cuts cuts;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const Piece& piece = all[i];
         for (const std::uint32_t neighbour : tree.meeting(piece.box)) {
             const Piece& face = all[neighbour];
             if (face.isFace && piece.box.intersects(face.box) && yieldsTo(piece, face) &&
                 pierces(piece, face)) {
-                planes.emplace_back(face.middle, face.normal);
+                cuts[i].emplace_back(face.middle, face.normal);
             }
         }
     }
     return cuts;
 }
 
-std::vector<std::size_t> farToNear(std::span<const Stroke> pieces) {
+PaintOrder paintOrderOf(std::span<const Stroke> pieces) {
     return Sorter(pieces).sort();
 }

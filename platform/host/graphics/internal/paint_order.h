@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "platform/host/geometry/plane.h"
 #include "platform/host/graphics/internal/outline.h"
 
@@ -12,13 +14,21 @@ Stroke partBefore(const AcGePlane& plane, const Stroke& points);
 // Below, a piece is a face, or with two points a line. Coordinates are pixels, with Z towards the
 // viewer.
 
-/// Pieces that pierce each other have no right order until one of them is cut. For each piece, the
-/// planes to cut it at.
-std::vector<std::vector<AcGePlane>> cutsAtPiercings(std::span<const Stroke> pieces);
+/// The planes to cut a piece at, by its index.
+using Cuts = std::map<std::size_t, std::vector<AcGePlane>>;
 
-/// The order in which to paint pieces so that near ones cover far ones.
+/// Pieces that pierce each other have no right order until one of them is cut.
+Cuts cutsAtPiercings(std::span<const Stroke> pieces);
+
+struct PaintOrder {
+    std::vector<std::size_t> farToNear;
+    Cuts cuts;  ///< With them there is a better order.
+};
+
+/// The order in which near pieces cover far ones.
 ///
 /// Distance alone would not do, since the side of a long duct is both nearer and farther than what
 /// lies beside it. So pieces are compared where they overlap. Those that cover each other in a ring
-/// have no right order: the two that are least apart in it may be painted the wrong way round.
-std::vector<std::size_t> farToNear(std::span<const Stroke> pieces);
+/// have no right order until one of them is cut: the two that are least apart in it are the wrong
+/// way round.
+PaintOrder paintOrderOf(std::span<const Stroke> pieces);

@@ -141,6 +141,23 @@ TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
     }
 }
 
+TEST_F(Pictures, BarIsCutWhereItOpensARing) {
+    // Seen along X, each begins near the viewer, over the end of the one before.
+    const auto addBar = [](const Points& corners) {
+        const auto draw = [corners](AcGiWorldDraw& world) { world.geometry().mesh(2, 2, corners); };
+        return add(new Sketch(draw)).handle().ascii();
+    };
+    const std::string level =
+        addBar({{200, 0, 0}, {200, 0, 90}, {-200, 1000, 0}, {-200, 1000, 90}});
+    const std::string right =
+        addBar({{200, 900, -50}, {200, 950, -50}, {-200, 450, 950}, {-200, 500, 950}});
+    const std::string left =
+        addBar({{200, 550, 950}, {200, 500, 950}, {-200, 100, -50}, {-200, 50, -50}});
+
+    EXPECT_THAT(Svg(svgOfView(drawing, {.direction = kX})).values("g", "data-handle"),
+                ElementsAre(level, right, left, level));
+}
+
 /// Three bars, each of which lies on the next. The last lies on the first by a hair.
 TEST(PaintOrder, RingBreaksWhereItsPiecesAreLeastApart) {
     const std::vector<Stroke> bars{
@@ -155,7 +172,7 @@ TEST(PaintOrder, RingBreaksWhereItsPiecesAreLeastApart) {
             pieces.push_back(bars[bar]);
         }
         std::vector<std::size_t> painted;
-        for (const std::size_t index : farToNear(pieces)) {
+        for (const std::size_t index : paintOrderOf(pieces).farToNear) {
             painted.push_back(drawn[index]);
         }
         EXPECT_THAT(painted, ElementsAre(2, 1, 0)) << testing::PrintToString(drawn);
