@@ -296,9 +296,9 @@ public:
     /// Appends the surfaces with which the part covers others.
     virtual void buildViewModel(gm_model& /*model*/, const ModelView& /*view*/,
                                 const za2optionstype& /*options*/) const {}
-    /// Appends the bodies that sit on the part and hide stretches of its lines.
-    virtual void addAttachedGeometry(gm_model& /*model*/, const ModelView& /*view*/,
-                                     const za2optionstype& /*options*/) const {}
+    /// Makes hidden lines of those stretches that lie behind what always covers the part.
+    virtual void coverLines(gm_model& /*lines*/, const ModelView& /*view*/,
+                            const za2optionstype& /*options*/) const {}
     virtual void addAxisToModel(gm_model& model, const AcGeVector3d& axis) const;
     /// Appends what stands for the part in a section, in a `Presentation`.
     virtual void drawSymbol(gm_model& /*model*/, const AcGeVector3d& /*viewDirection*/,

@@ -196,11 +196,7 @@ void ZIRNPart::buildDrawModel(const ModelView& view, RegenType regenType, gm_mod
     }
 
     buildBodyModel(model, view, options);
-    GeometryModel attached;
-    addAttachedGeometry(attached, view, options);
-    if (!attached.empty()) {
-        ModelMerge(model, view).add(attached);
-    }
+    coverLines(model, view, options);
     if (model.count == 0 && axisIfEmpty) {
         addAxisToModel(model, view.direction);
     }

@@ -306,13 +306,13 @@ public:
     /// Makes this the main part of those. Answers 0, or with nothing changed -1 when an old member
     /// does not open and -2 when a new one does not.
     int setPackageParts(const AcDbObjectIdArray& ids);
-    /// Replaces the model by the view models of the other members, if the package hides as one.
+    /// The other members, if the package hides as one.
+    AcDbObjectIdArray packageCovers() const;
+    /// Replaces the model by the view models of those.
     void addPackageHideModels(gm_model& model, const ModelView& view,
                               const za2optionstype& options) const;
-    void addAttachedGeometry(gm_model& model, const ModelView& view,
-                             const za2optionstype& options) const override {
-        addPackageHideModels(model, view, options);
-    }
+    void coverLines(gm_model& lines, const ModelView& view,
+                    const za2optionstype& options) const override;
 
     // Styles. They are derived from the catalogue; a display kind is a `Presentation`.
 

@@ -3,6 +3,7 @@
 #include "pathway/base/pathway_object.h"
 
 #include "platform/host/database/open_object.h"
+#include "platform/libraries/qgeom/hiding.h"
 #include "store/transaction.h"
 
 namespace {
@@ -88,16 +89,42 @@ int ZIRNPathwayObject::setPackageParts(const AcDbObjectIdArray& ids) {
     return 0;
 }
 
+AcDbObjectIdArray ZIRNPathwayObject::packageCovers() const {
+    const AcDbObjectPointer<ZIRNPathwayObject> mainPart{packageMainPart()};
+    AcDbObjectIdArray covers;
+    if (mainPart && (mainPart->packageBehaviour() & PackageBehaviour::kHideWithMainPart)) {
+        for (const AcDbObjectId id : mainPart->variables().get(Var::kPackageParts)) {
+            if (id != objectId()) {
+                covers.append(id);
+            }
+        }
+    }
+    return covers;
+}
+
 void ZIRNPathwayObject::addPackageHideModels(gm_model& model, const ModelView& view,
                                              const za2optionstype& options) const {
     gm_empty(model);
-    const AcDbObjectPointer<ZIRNPathwayObject> mainPart{packageMainPart()};
-    if (!mainPart || !(mainPart->packageBehaviour() & PackageBehaviour::kHideWithMainPart)) {
-        return;
-    }
-    for (const AcDbObjectId id : mainPart->variables().get(Var::kPackageParts)) {
-        if (const AcDbObjectPointer<ZIRNPart> member{id}; member && id != objectId()) {
+    for (const AcDbObjectId id : packageCovers()) {
+        if (const AcDbObjectPointer<ZIRNPart> member{id}; member) {
             member->buildViewModel(model, view, options);
         }
     }
+}
+
+void ZIRNPathwayObject::coverLines(gm_model& lines, const ModelView& view,
+                                   const za2optionstype& options) const {
+    const AcDbObjectIdArray covers = packageCovers();
+    if (covers.isEmpty()) {
+        return;
+    }
+    HideTest test(lines, view, kAttachedBodyLines);
+    for (const AcDbObjectId id : covers) {
+        if (const AcDbObjectPointer<ZIRNPart> member{id}; member) {
+            GeometryModel surfaces;
+            member->buildViewModel(surfaces, view, options);
+            test.feed({surfaces, view}, CoverBond::kJoined);
+        }
+    }
+    test.finish();
 }

@@ -273,6 +273,19 @@ TEST_F(Hide, MembersOfAPackageThatHidesCoverEachOtherWithoutAPass) {
     EXPECT_EQ(linesOn(atX(500), drawn(pipe)), "-1000-1000");
 }
 
+TEST_F(Hide, JoinedMembersOfSuchAPackageStayAsTheyAre) {
+    const network::Tee tee = network::tee(network::run({0, 0, 0}, {4000, 0, 0}), {2000, 0, 0},
+                                          {2000, 2000, 0}, network::spiro(160));
+    const Ids members{tee.before, tee.after, tee.branch, tee.fitting};
+    const auto mainPart = openForWrite<ZIRNPathwayObject>(tee.before);
+    mainPart->setPackageBehaviour(PackageBehaviour::kHideWithMainPart);
+    ASSERT_EQ(mainPart->setPackageParts(members), 0);
+
+    for (const AcDbObjectId id : members) {
+        EXPECT_TRUE(std::ranges::none_of(drawn(id), isDashed)) << network::typeOf(id);
+    }
+}
+
 TEST_F(Hide, LabelUnderADuctIsDashedInItsOwnColour) {
     crossing();
     const AcDbObjectId label = network::label(lower, {1000, 0, 2000});
