@@ -9,8 +9,10 @@
 #include "api/xml_request.h"
 #include "drawing/appending.h"
 #include "drawing/text/text_conversion.h"
+#include "editing/repair/network_check.h"
 #include "editing/repair/overlap.h"
 #include "editing/repair/part_editing.h"
+#include "editing/repair/relink.h"
 #include "parts/part_classify.h"
 #include "pathway/box/box.h"
 #include "pathway/connector/connector.h"
@@ -139,6 +141,8 @@ public:
     /// Changes nothing.
     bool classifyEnds();
     bool connectEnds();
+    /// Gives the joined connectors their new shapes. False when a collar has no place any more.
+    bool refitConnectors();
 
     const AcDbObjectIdArray& connectors() const { return connectors_; }
 
@@ -158,6 +162,7 @@ private:
     ZIRNPathwaySegment& segment_;
     std::array<SegmentEnd, 2> ends_{};
     AcDbObjectIdArray connectors_;
+    NetworkCheck check_;
 };
 
 bool SegmentPlacement::classifyEnds() {
@@ -306,8 +311,11 @@ bool SegmentPlacement::branchOff(const SegmentEnd& end) {
 
 bool SegmentPlacement::joinConnector(AcDbObjectId connectorId) {
     const actrWrite<ZIRNPathwayConnector> connector(connectorId);
-    if (!connector || !connector->canAcceptConnection() ||
-        !connector->connectAtPoint(segment_.objectId(), segment_.getXDirection())) {
+    if (!connector || !connector->canAcceptConnection()) {
+        return false;
+    }
+    check_.watch(*connector);
+    if (!connector->connectAtPoint(segment_.objectId(), segment_.getXDirection())) {
         return false;
     }
     if (const auto coefficient = request_.readDouble("/CreatePart/Part/Bend/RDCoefficient")) {
@@ -315,6 +323,10 @@ bool SegmentPlacement::joinConnector(AcDbObjectId connectorId) {
     }
     connectors_.append(connectorId);
     return segment_.addConnection(connectorId) && !liesInNeighbour(segment_, *connector);
+}
+
+bool SegmentPlacement::refitConnectors() {
+    return redimensionConnectors(connectors_) == 0 && !check_.settle();
 }
 
 bool SegmentPlacement::joinPort(const SegmentEnd& end) {
@@ -347,7 +359,7 @@ bool placeSegment(const XmlRequestReader& request, ZIRNPathwaySegment& segment,
 
     Transaction transaction;
     SegmentPlacement placement(request, segment);
-    if (!placement.classifyEnds() || !placement.connectEnds()) {
+    if (!placement.classifyEnds() || !placement.connectEnds() || !placement.refitConnectors()) {
         return false;
     }
     transaction.commit();

@@ -6,6 +6,7 @@
 #include "platform/windows/faults.h"
 #include "tests/api/requests/request_fixture.h"
 #include "tests/support/folders.h"
+#include "tests/support/product/network_devices.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -139,6 +140,21 @@ TEST_F(Creation, APortIsTakenByAPipeWhoseTypeTheDeviceDoesNotServe) {
     create(duct(pipe, at({3000, 0, 100}), to(towelRail)));
 
     expectPlacementRefused(duct(pipe, at({3000, 0, 900}), to(towelRail)), 9999);
+}
+
+TEST_F(Creation, ABranchBringsAGrilleAlongButNoCollar) {
+    const Handle main = straightDuct(high(0, 0), high(4000, 0));
+    const AcDbObjectId outlet = network::grille(id(main), high(1050, 125));
+
+    create(duct(spiro(250), on(main, high(1000, 0)), at(high(1000, -2000))));
+
+    EXPECT_THAT(network::portOf(outlet), IsAt(1175, 125, 2500));
+
+    const Handle other = straightDuct(high(0, 5000), high(4000, 5000));
+    network::collar(id(other),
+                    network::run(high(1100, 5000), high(1100, 6000), network::spiro(125)));
+    expectPlacementRefused(duct(spiro(250), on(other, high(1000, 5000)), at(high(1000, 4000))),
+                           9999);
 }
 
 TEST_F(Creation, ADuctLiesExactlyBetweenItsPoints) {
