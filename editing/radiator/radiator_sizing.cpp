@@ -6,6 +6,7 @@
 #include "drawing/text/text_ids.h"
 #include "editing/radiator/radiator_pipe_stretcher.h"
 #include "editing/repair/network_check.h"
+#include "editing/repair/refusal.h"
 #include "parts/warnings.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/grille_fix.h"
@@ -19,6 +20,8 @@ namespace {
 constexpr double kLeastMove = 0.1;
 /// A pipe does not follow a step, along its port or across it, that is no longer.
 constexpr double kLeastStep = 1;
+/// The cosine below which a pipe runs straight down beside its radiator, but for rounding.
+constexpr double kRightAngle = 1e-6;
 
 ZIRNPathwayDevice::Parameters dummyOf(const ZIRNPathwayDevice& radiator, const dwptype& record) {
     const auto shape = record.shape.first(record.shapeCount);
@@ -80,6 +83,10 @@ bool RadiatorSizing::run(const dwptype& newRecord) {
     moveRealRadiator();
     if (const std::optional<Refusal> refusal = check.settle()) {
         addObjectWarning(WarningType::kPart, TextId::kPipeTooShort.id, refusal->part);
+        return false;
+    }
+    if (const AcDbObjectId pipe = pipeThroughRadiator(); !pipe.isNull()) {
+        enterReason({pipe, TextId::kRunTurnedOrTooShort});
         return false;
     }
     transaction.commit();
@@ -160,6 +167,26 @@ AcDbObjectId RadiatorSizing::pipeOfType(int systemType) const {
     }
     if (radiator->connectionCount() > 1) {
         throw ProductError("No correct system type in fixConnection");
+    }
+    return {};
+}
+
+AcDbObjectId RadiatorSizing::pipeThroughRadiator() const {
+    const actrRead<ZIRNPathwayDevice> radiator(deviceId_);
+    for (const AcDbObjectId id : radiator->connections()) {
+        const actrRead<ZIRNPathwaySegment> pipe(id);
+        if (!pipe) {
+            continue;
+        }
+        const int type = pipe->baseSystemType();
+        const AcGePoint3d end = pipe->nearerEnd(dummyFrame_->portPoint(type));
+        const AcGeVector3d away = pipe->farEnd(end) - end;
+        const auto leadsBack = [&](const RadiatorFrame& frame) {
+            return away.normal().dotProduct(frame.portDirection(type)) < -kRightAngle;
+        };
+        if (leadsBack(*dummyFrame_) && !leadsBack(*realFrame_)) {
+            return id;
+        }
     }
     return {};
 }

@@ -36,6 +36,9 @@ private:
     bool fixConnection(int systemType, NetworkCheck& check) const;
     /// Null when the port has none.
     AcDbObjectId pipeOfType(int systemType) const;
+    /// One that leads away from its present port, and would lead back from the new one. Null for
+    /// none.
+    AcDbObjectId pipeThroughRadiator() const;
 
     AcDbObjectId deviceId_;
     int systemType_;

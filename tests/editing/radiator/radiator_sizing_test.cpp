@@ -265,7 +265,7 @@ TEST_F(Radiator, StubGivesWayItselfWhenAFlowNodeHoldsWhatLiesBehindIt) {
     const AcDbObjectId down = network::run(corner, foot, kind);
     const AcDbObjectId bend =
         network::joint(corner, {pipe({-300, 0, 300}, corner, SystemType::kHeatingReturn), down});
-    const AcDbObjectId node = network::flowNode(foot, AcGeVector3d::kZAxis, kind);
+    const AcDbObjectId node = network::flowNode(foot, -AcGeVector3d::kZAxis, kind);
     openForWrite<ZIRNPathwayObject>(node)->addConnection(down);
     openForWrite<ZIRNPathwayObject>(down)->addConnection(node);
 
@@ -382,6 +382,13 @@ TEST_F(Radiator, NoPipeIsSqueezedToNothingBetweenItsFittings) {
     }
 }
 
+TEST_F(Radiator, PortsDoNotGoToTheFarEndWhileTheyHavePipes) {
+    openEnded(pipe(kFlowPort, kJunction), kJunction);
+
+    EXPECT_THAT(refusedSize({600, 500, 303, 304}),
+                ElementsAre(std::string(wideToAstr(TextId::kRunTurnedOrTooShort.text()))));
+}
+
 TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
     const Ids legs{leg(onRiser(0)), leg(onRiser(2000)), leg({2000, 0, 700}, 15)};
     const AcDbObjectId cross = feed(legs);
@@ -408,8 +415,9 @@ TEST_F(Radiator, OneWithoutCornersKeepsItsPositionAlsoFarAway) {
     const AcGePoint3d far(500'000, 0, 500);
     openForWrite<ZIRNPart>(radiator)->setPosition(far);
     openForWrite<ZIRNPart>(radiator)->setShape(std::vector{ShapeCode::kRadiator + 1, 600, 1, 500});
-    const AcGePoint3d end = network::portOf(radiator) + AcGeVector3d(700, 0, 0);
-    openEnded(pipe(network::portOf(radiator), end), end);
+    const Port port = openForRead<ZIRNPathwayObject>(radiator)->getPort(0);
+    const AcGePoint3d end = port.point + port.direction * 700;
+    openEnded(pipe(port.point, end), end);
 
     expectResized({600, 900});
 
