@@ -189,7 +189,8 @@ TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
 
     EXPECT_THAT(network::endNear(id(feed), {}), IsAt(-200, -150, 0));
 
-    network::grille(id(feed), network::endNear(id(feed), {}) + AcGeVector3d(-300, 16, 60));
+    const AcGePoint3d middle = openForRead<ZIRNPart>(id(feed))->position();
+    network::grille(id(feed), middle + AcGeVector3d(0, 0, 62.5));
     EXPECT_EQ(tryMove(moveOnto(outlet, wcs("Direction", {0, -1, 0}))).code, -1048);
 }
 

@@ -2,32 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <set>
 
 #include "annotations/dim_line/dim_line.h"
-#include "pathway/box/box.h"
-#include "tests/support/product/network_devices.h"
+#include "pathway/accessory/accessory.h"
+#include "platform/host/geometry/angle.h"
+#include "tests/support/product/network_builder.h"
 
 namespace {
 
+/// Ends of runs may lie this far from their ports after an edit.
 constexpr double kLargestGap = 0.1;
-constexpr double kBoxAllowance = 0.5;
-/// A move may leave a pipe this far beside a radiator's port, since a radiator stays where it is.
-constexpr double kLargestGapAtRadiator = 1;
-
-double largestGapAt(const ZIRNPathwayObject& neighbour) {
-    if (neighbour.partType() == PartType::kRadiator) {
-        return kLargestGapAtRadiator;
-    }
-    return kLargestGap + (neighbour.entityKind() == EntityKind::kBox ? kBoxAllowance : 0);
-}
-
-std::vector<std::string> flawsOfJoints() {
-    std::vector<std::string> found = network::flaws(network::workingDrawing(), kLargestGap);
-    std::erase_if(found, [](const std::string& flaw) { return flaw.find("'r' at") != flaw.npos; });
-    return found.empty() ? network::flaws(network::workingDrawing(), kLargestGapAtRadiator) : found;
-}
+constexpr double kLargestTurnAtCollar = AcGe::toRadians(0.1);
 
 std::string nameOf(AcDbObjectId id) {
     return "handle " + id.handle().ascii();
@@ -56,30 +42,6 @@ bool hasFiniteValues(const ZIRNDimLine& line) {
            std::ranges::all_of(line.attachPoints(), isFinite<AcGePoint3d>);
 }
 
-double largestSizeAt(const ZIRNPathwayObject& part) {
-    double largest = 0;
-    for (int index = 0; index < part.getPortCount(); ++index) {
-        for (const bool withoutReduction : {false, true}) {
-            const SizeTriple size = part.getPort(index, withoutReduction).size;
-            largest = std::max<double>({largest, 1.0 * size.first, 1.0 * size.second});
-        }
-    }
-    return largest;
-}
-
-double distanceFromWall(const AcGePoint3d& point, const ZIRNPathwaySegment& run) {
-    const AcGeVector3d along = run.getXDirection().normal();
-    const AcGeVector3d side = run.direction().crossProduct(along).normal();
-    const AcGeVector3d offset = point - run.position();
-    const double aside = std::abs(offset.dotProduct(side));
-    const double above = std::abs(offset.dotProduct(along.crossProduct(side)));
-    const SizeTriple size = run.getDuctSize();
-    const double outside = size.isRectangular()
-                               ? std::max(aside - size.first / 2.0, above - size.second / 2.0)
-                               : std::hypot(aside, above) - size.first / 2.0;
-    return std::max(std::abs(outside), std::abs(offset.dotProduct(along)) - run.lengthFactor() / 2);
-}
-
 }  // namespace
 
 AcDbObjectIdArray linksOf(AcDbObjectId id) {
@@ -104,8 +66,7 @@ AcDbObjectIdArray linksOf(AcDbObjectId id) {
 }
 
 std::vector<std::string> flawsOfData(const AcDbObjectIdArray& entities) {
-    std::vector<std::string> found =
-        network::flaws(network::workingDrawing(), std::numeric_limits<double>::infinity());
+    std::vector<std::string> found = network::brokenLinks(network::workingDrawing());
     const std::set<AcDbObjectId> living(entities.begin(), entities.end());
     std::set<std::string> guids{""};
     for (const AcDbObjectId id : entities) {
@@ -129,38 +90,54 @@ std::vector<std::string> flawsOfData(const AcDbObjectIdArray& entities) {
     return found;
 }
 
-std::vector<std::string> gaps() {
-    std::vector<std::string> found = flawsOfJoints();
+std::vector<std::string> flawsOfShape() {
+    std::vector<std::string> found = network::flaws(network::workingDrawing(), kLargestGap);
     for (const AcDbObjectId id : network::runs()) {
-        const auto run = openForRead<ZIRNPathwaySegment>(id);
-        for (const AcGePoint3d& end : {run->startPoint(), run->endPoint()}) {
-            const auto holdsEnd = [&](AcDbObjectId neighbour) {
-                const auto part = openForRead<ZIRNPathwayObject>(neighbour);
-                return part->getPortNearestTo(end).point.distanceTo(end) <= largestGapAt(*part);
-            };
-            if (std::ranges::none_of(run->connections(), holdsEnd)) {
-                found.push_back(nameOf(id) + " ends on no port at " + testing::PrintToString(end));
-            }
-        }
-        AcDbObjectIdArray grilles;
-        run->getAttachedDevices(grilles);
-        for (const AcDbObjectId grille : grilles) {
-            if (const double off = distanceFromWall(network::portOf(grille), *run);
-                off > kLargestGap) {
-                found.push_back(nameOf(grille) + " lies " + std::to_string(off) +
-                                " off the wall of " + nameOf(id));
-            }
+        if (openForRead<ZIRNPathwaySegment>(id)->connectionCount() != 2) {
+            found.push_back(nameOf(id) + " has an end without an end piece");
         }
     }
     return found;
 }
 
-bool hasCrampedRun() {
-    return std::ranges::any_of(network::runs(), [](AcDbObjectId id) {
-        const auto run = openForRead<ZIRNPathwaySegment>(id);
-        return std::ranges::any_of(run->connections(), [&](AcDbObjectId neighbour) {
-            return run->lengthFactor() <
-                   2 * largestSizeAt(*openForRead<ZIRNPathwayObject>(neighbour));
-        });
-    });
+Ways waysOfRuns() {
+    Ways ways;
+    for (const AcDbObjectId id : network::runs()) {
+        ways[id] = openForRead<ZIRNPathwaySegment>(id)->getXDirection();
+    }
+    return ways;
+}
+
+std::vector<std::string> turnedRuns(const Ways& before, const Ways& after) {
+    std::vector<std::string> found;
+    for (const auto& [id, way] : after) {
+        const auto old = before.find(id);
+        if (old != before.end() && way.dotProduct(old->second) <= 0) {
+            found.push_back(nameOf(id) + " has turned round");
+        }
+    }
+    return found;
+}
+
+std::vector<std::string> turnedBranches(const Ways& before, const Ways& after) {
+    const auto angle = [](const Ways& ways, AcDbObjectId main, AcDbObjectId branch) {
+        const double turn = ways.at(main).angleTo(ways.at(branch));
+        return std::min(turn, AcGe::kPi - turn);
+    };
+    std::vector<std::string> found;
+    for (const auto& [main, way] : after) {
+        AcDbObjectIdArray collars;
+        openForRead<ZIRNPathwaySegment>(main)->getAttachedConnectors(collars);
+        for (const AcDbObjectId collar : collars) {
+            for (const AcDbObjectId branch :
+                 openForRead<ZIRNPathwayObject>(collar)->connections()) {
+                if (branch != main && before.contains(main) && before.contains(branch) &&
+                    std::abs(angle(before, main, branch) - angle(after, main, branch)) >
+                        kLargestTurnAtCollar) {
+                    found.push_back(nameOf(branch) + " leaves its main at another angle");
+                }
+            }
+        }
+    }
+    return found;
 }

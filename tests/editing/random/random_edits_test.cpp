@@ -1,4 +1,4 @@
-// A planner who edits at random cannot tear a network.
+// A planner who edits at random cannot tear a network, whatever else is going on.
 //
 // KORVEX_EDIT_SEEDS=500 tries that many seeds, and --gtest_filter=*/123 one of them. A failure
 // prints the commands that lead to it from the drawing that the test begins with.
@@ -7,10 +7,13 @@
 #include <optional>
 #include <set>
 
+#include "drawing/coordinates/user_coordinates.h"
 #include "project/edit_collectors.h"
 #include "tests/editing/move/move_fixture.h"
 #include "tests/editing/random/chance.h"
 #include "tests/editing/random/invariants.h"
+#include "tests/support/host/stored_drawing.h"
+#include "tests/support/product/network_office.h"
 
 namespace {
 
@@ -18,9 +21,11 @@ constexpr int kUsualSeeds = 4;
 // A run goes on until it has seen each kind of pass both accept and refuse.
 constexpr int kLeastEdits = 200;
 constexpr int kMostEdits = 1000;
-constexpr double kLargestOffset = 300;
+constexpr double kUsualOffset = 300;
+/// Parts that travel further than their neighbours are long.
+constexpr double kLargestOffset = 3000;
 /// Above this many entities nothing more is inserted.
-constexpr int kFullDrawing = 70;
+constexpr int kFullDrawing = 150;
 
 /// Hands everything on to the product's collector, and notes what its pass answers.
 class WatchedMove : public IMoveCollector {
@@ -58,12 +63,39 @@ private:
     std::optional<bool>& answer_;
 };
 
+/// What else may be going on while the planner edits.
+struct Situation {
+    const char* name;
+    const char* lines = "";
+    AcGePoint3d floorOrigin{};
+    /// Some commands want the model tab.
+    bool isInLayout = false;
+};
+
+const Situation kSituations[] = {
+    {"nothing else"},
+    {"a second drawing and project open",
+     "NEW\nSAVEAS C:\\p\\b.dwg\nZIRNCONNECT C:\\p\\school.epj 1 0,0,0 1,0,0\nOPEN C:\\p\\a.dwg"},
+    {"a layout current",
+     "LAYOUT New Sheet\nLAYOUT Set Sheet\nMVIEW 10,10 280,200\nMSPACE\nZOOM Extents",
+     {},
+     true},
+    {"a turned UCS", "UCS 3point 1000,2000,300 1800,2600,300 400,2800,300"},
+    {"a raised floor", "", {12000, -7000, 5600}},
+};
+
+/// What commands that are no passes print when they have changed nothing.
+constexpr std::string_view kRefusals[] = {"Not moved.", "Not resized.", "ITAVMovePart -1048"};
+
 class RandomEdits : public MoveFixture, public testing::WithParamInterface<int> {
 protected:
     struct Edit {
-        std::string command;
-        std::string answers;
-        bool mayLeaveGaps = false;
+        std::string name;
+        std::string line;
+        /// It changes something or is refused; there is nothing in between.
+        bool alwaysShows = false;
+        /// It turns no run round, even when it is meant to change them.
+        bool keepsWays = false;
     };
 
     RandomEdits() {
@@ -110,6 +142,12 @@ protected:
         terminalOn(slant, {3200, 5800, 400});
         labelOn(wide.before, {500, 5000, 0});
 
+        // So short that larger fittings find no room.
+        const Route cramped =
+            route({{0, 9000, 0}, {800, 9000, 0}, {800, 9600, 0}, {800, 9600, 500}}, spiro(160));
+        cap(cramped.runs[0], {0, 9000, 0});
+        terminalOn(cramped.runs[2], {800, 9600, 500});
+
         const Route flat =
             route({{0, -5000, 0}, {3600, -5000, 0}, {4800, -3800, 0}}, rectangular(400, 200));
         const Tee drop = tee(flat.runs[0], {1800, -5000, 0}, {1800, -5000, -1500}, spiro(160));
@@ -117,6 +155,9 @@ protected:
         cap(flat.runs[1], {4800, -3800, 0});
         terminalOn(drop.branch, {1800, -5000, -1500});
         grille(drop.before, {800, -4800, 0});
+        grille(drop.after, {3150, -4800, 0});
+        grille(main.runs[1], {3125, 300, 0});
+        network::label(branch.after, {2700, 0, 0});
         dimLine({{drop.before, {500, -5000, 0}}, {drop.after, {2600, -5000, 0}}}, {500, -5000, 0});
     }
 
@@ -134,6 +175,10 @@ protected:
         const AcDbObjectId side = network::run({11500, 0, 0}, {11500, 1200, 0}, spiro(125));
         labelOn(collar(arms[0], side), {11500, 0, 0});
         terminalOn(side, {11500, 1200, 0});
+        const AcDbObjectId last = network::run({12800, 0, 0}, {12800, -900, 0}, spiro(100));
+        collar(arms[0], last);
+        cap(last, {12800, -900, 0});
+        labelOn(network::label(arms[3], {10000, -1300, 0}), {10000, -1300, 0});
         cap(arms[1], {8500, 0, 0});
         cap(arms[2], {10000, 1500, 0});
 
@@ -182,87 +227,177 @@ protected:
         mainPart->setPackageBehaviour(PackageBehaviour::kMoveAll);
     }
 
+    /// Insulated ducts, a flow node, and a radiator with both its pipes.
+    static void drawOffice() {
+        const network::Office::Heating heating = network::office().heating;
+        network::cap(heating.flowPipe, {9600, 600, 100});
+        network::cap(heating.returnPipe, {9600, 950, 300});
+    }
+
     Edit nextEdit() {
         const Ids all = editable();
-        const int kind = all.size() < 10 ? 19 : below(20);
-        if (kind < 7) {
+        if (all.size() < 10) {
+            return insertion(all);
+        }
+        const int kind = below(30);
+        if (kind < 8) {
             const Ids ids = someOf(all);
-            return {"MOVE", selection(ids) + "0,0,0 " + text(offset(oneOf(ids)))};
+            return {"MOVE", "MOVE" + selection(ids) + "0,0,0 " + typed(offset(chance_.oneOf(ids)))};
         }
-        if (kind < 12) {
-            const AcDbObjectId id = oneOf(all);
-            const std::string corners = windowAround(id);
-            return {"STRETCH", " \"\" " + corners + " 0,0,0 " + text(offset(id))};
+        if (kind < 13) {
+            const AcDbObjectId id = chance_.oneOf(all);
+            if (const AcDbObjectPointer<ZIRNPathwaySegment> run(id); run && oneIn(2)) {
+                const AcGePoint3d end = oneIn(2) ? run->startPoint() : run->endPoint();
+                return {"GRIP_STRETCH", "GRIP_STRETCH" + selection({id}) + typed(end) + " " +
+                                            typed(end + offset(id))};
+            }
+            return {"STRETCH", "STRETCH \"\" " + windowAround(id) + " 0,0,0 " + typed(offset(id))};
         }
-        if (kind < 14) {
+        if (kind < 15) {
             const Ids ids = someOf(all);
             const double angle = oneIn(2) ? 90.0 * (1 + below(3)) : within(180);
-            const std::string base = text(placeOfAny(oneOf(ids)));
-            return {"ROTATE", selection(ids) + base + formatText(" %.3f", angle)};
+            const std::string base = typed(placeOfAny(chance_.oneOf(ids)));
+            return {"ROTATE", "ROTATE" + selection(ids) + base + formatText(" %.3f", angle)};
         }
-        if (kind < 16) {
+        if (kind < 17) {
             const Ids ids = someOf(all);
-            return {"MIRROR", selection(ids) + mirrorLine(ids) + " Yes", !areWholeNetworks(ids)};
+            return {"MIRROR", "MIRROR" + selection(ids) + mirrorLine(ids) + " Yes"};
         }
-        if (kind < 18) {
-            return {"ERASE", selection(someOf(all))};
+        if (kind < 19) {
+            return {"ERASE", "ERASE" + selection(someOf(all))};
         }
-        if (kind < 19 || std::ssize(all) > kFullDrawing) {
-            return {"OOPS", ""};
+        if (kind < 20) {
+            return oneIn(2) && std::ssize(all) < kFullDrawing ? insertion(all)
+                                                              : Edit{"OOPS", "OOPS"};
         }
-        if (!all.empty() && oneIn(2)) {
-            enter("WBLOCK C:\\p\\piece" + std::to_string(++pieces_) + " \"\" 0,0" +
-                  selection(someOf(all)) + "No");
+        if (kind < 24) {
+            return resizing(chance_.oneOf(network::runs()));
         }
-        const std::string file = " *C:\\p\\piece" + std::to_string(oneIn(2) ? pieces_ : 0);
-        const AcGeVector3d place{within(40000), within(40000), 0};
-        const char* const scalesAndTurns[] = {"1 1 0",  "1 1 0",      "1 1 30",
-                                              "-1 1 0", "1.5 1.5 90", "0.9 1.4 0"};
-        return {"INSERT", file + " " + text(place) + " " + scalesAndTurns[below(6)]};
+        if (kind < 25) {
+            return equipmentSizing();
+        }
+        if (kind < 26) {
+            return anotherProduct();
+        }
+        const AcDbObjectId part = chance_.oneOf(network::partsOfClass(ZIRNPathwayObject::desc()));
+        if (kind < 27 && !situation_.isInLayout) {
+            return {"ZIRNRAISE",
+                    "ZIRNRAISE" + selection({part}) + formatText("%.3f", 1 + std::abs(reach())),
+                    true};
+        }
+        return request(someOf(all));
     }
 
-    /// At times the planner pushes on, which is how runs get short and bends sharp.
+    /// Mostly one edit of the first drawing. At times the planner goes on from there, or pushes on
+    /// in the same way, which is how runs get short and bends sharp.
     void editOnce() {
-        if (!(pushing_ && !oneIn(8))) {
+        if (!isPushing_) {
             edit_ = nextEdit();
-            pushing_ = (edit_.command == "MOVE" || edit_.command == "STRETCH") && oneIn(4);
         }
         tryEdit(edit_);
+        const int length = static_cast<int>(states_.size()) - 1;
+        const bool goesOn =
+            length == 1 ? oneIn(4) : length > 1 && length < kLongestChain && !oneIn(8);
+        isPushing_ = goesOn && (edit_.name == "MOVE" || edit_.name == "STRETCH") && !oneIn(4);
+        if (!goesOn) {
+            goBack();
+        }
     }
 
-    /// Makes the edit, checks it, and at times takes it back.
     void tryEdit(const Edit& edit) {
-        const Bytes before = filed_.empty() ? filedEntities() : std::move(filed_);
-        enter(edit.command + edit.answers);
-        filed_ = filedEntities();
-        const bool changed = filed_ != before;
-        if (passAnswer_) {
-            (*passAnswer_ ? accepted : refusals).insert(edit.command);
-        }
+        const Ways ways = waysOfRuns();
+        const std::string printed = enter(edit.line);
+        const auto saysSo = [&](std::string_view refusal) {
+            return printed.find(refusal) != printed.npos;
+        };
+        const bool isRefused =
+            passAnswer_ == false || !takenBoxes_.empty() || std::ranges::any_of(kRefusals, saysSo);
+        (isRefused ? refusals : accepted).insert(edit.name);
+        Bytes filed = filedEntities();
+        const std::string change = difference(states_.back(), filed);
+        const bool changed = !change.empty();
         ASSERT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
-        if (passAnswer_ == false || edit.command == "OOPS") {
-            ASSERT_FALSE(changed) << "the drawing has changed";
+        ASSERT_THAT(flawsOfShape(), IsEmpty());
+        if (isRefused || edit.name == "OOPS") {
+            ASSERT_EQ(change, "");
         }
-
-        const bool mayHaveGaps = changed && (edit.mayLeaveGaps || hasCrampedRun());
-        if (!mayHaveGaps) {
-            ASSERT_THAT(gaps(), IsEmpty());
+        if (isRefused) {
+            ASSERT_TRUE(tellsReason(printed)) << "no reason in " << printed;
+        } else {
+            ASSERT_TRUE(changed || !edit.alwaysShows) << "nothing has happened: " << printed;
         }
-        pushing_ &= changed && !mayHaveGaps;
-        if (mayHaveGaps || (changed && oneIn(edit.command == "ERASE" ? 2 : 6))) {
-            enter("U");
-            filed_ = filedEntities();
-            ASSERT_TRUE(filed_ == before) << "U has not brought the drawing back";
+        const Ways now = waysOfRuns();
+        ASSERT_THAT(turnedBranches(ways, now), IsEmpty());
+        if (edit.keepsWays) {
+            ASSERT_THAT(turnedRuns(ways, now), IsEmpty());
+        }
+        if (!changed && edit.name == "INSERT") {
+            // Of a piece of which nothing can stay, U may find a step or not.
+            states_ = {std::move(filed)};
+        } else if (changed) {
+            states_.push_back(std::move(filed));
         }
     }
 
-    void enter(const std::string& line) {
+    /// The handles of what differs; empty for equal drawings.
+    static std::string difference(const Bytes& expected, const Bytes& found) {
+        std::string handles;
+        const auto compare = [&](const Bytes& some, const Bytes& others, const char* without) {
+            for (const auto& [id, bytes] : some) {
+                const auto other = others.find(id);
+                if (other == others.end()) {
+                    handles += without + id.handle().ascii();
+                } else if (&some == &expected && other->second != bytes) {
+                    handles += " changed " + id.handle().ascii();
+                }
+            }
+        };
+        compare(expected, found, " lacks ");
+        compare(found, expected, " has also ");
+        return handles;
+    }
+
+    /// To the first drawing, by one U for each change.
+    void goBack() {
+        if (states_.size() > 1 && oneIn(4)) {
+            enter("U");
+            enter("REDO");
+            ASSERT_EQ(difference(states_.back(), filedEntities()), "") << "after REDO";
+        }
+        while (states_.size() > 1) {
+            enter("U");
+            states_.pop_back();
+            ASSERT_EQ(difference(states_.back(), filedEntities()), "") << "after U";
+        }
+        script.clear();
+    }
+
+    std::string enter(const std::string& line) {
         script += line + '\n';
         passAnswer_.reset();
         warn_reset();
-        run(line);
+        const std::string printed = run(line);
+        takenBoxes_ = takeBoxes();
         EXPECT_EQ(drawing().transactionManager()->numActiveTransactions(), 0);
+        // What commands and dialogs print is reported too.
+        std::erase_if(reports(), [&](const std::string& report) {
+            return printed.find(report) != printed.npos;
+        });
         EXPECT_THAT(reports(), IsEmpty());
+        return printed;
+    }
+
+    /// In a message box, in the list of warnings, or on the command line.
+    bool tellsReason(const std::string& printed) const {
+        for (int number = 0; number < warn_count(); ++number) {
+            if (warn_at(number)->text() != TextId::kCommandAborted.text()) {
+                return true;
+            }
+        }
+        const std::vector<std::string> lines = linesOf(printed);
+        return !takenBoxes_.empty() ||
+               (lines.size() > 1 && lines.back().starts_with("Not moved")) ||
+               printed.find("-1048") != printed.npos;
     }
 
     /// All but the floor origin.
@@ -274,19 +409,31 @@ protected:
         return ids;
     }
 
+    void beginFrom() { states_ = {filedEntities()}; }
+
     std::string script;
     std::set<std::string> accepted;
     std::set<std::string> refusals;
 
 private:
+    static constexpr int kLongestChain = 12;
+
     int below(std::size_t count) { return chance_.below(count); }
     bool oneIn(int count) { return chance_.oneIn(count); }
     double within(double limit) { return limit * (below(2001) - 1000) / 1000; }
-    AcDbObjectId oneOf(const Ids& ids) { return ids[below(ids.size())]; }
 
     template <class Triple>
     static std::string text(const Triple& value) {
         return formatText("%.9f,%.9f,%.9f", value.x, value.y, value.z);
+    }
+    /// As the user enters it.
+    static std::string typed(AcGePoint3d point) {
+        wcsToUcs(point);
+        return text(point);
+    }
+    static std::string typed(AcGeVector3d vector) {
+        wcsToUcsVector(vector);
+        return text(vector);
     }
 
     static AcGePoint3d placeOfAny(AcDbObjectId id) {
@@ -307,19 +454,9 @@ private:
         return ids;
     }
 
-    static bool areWholeNetworks(const Ids& ids) {
-        const std::set<AcDbObjectId> chosen(ids.begin(), ids.end());
-        return std::ranges::all_of(ids, [&](AcDbObjectId id) {
-            const AcDbObjectPointer<ZIRNPathwayObject> part(id);
-            return !part || std::ranges::all_of(part->connections(), [&](AcDbObjectId other) {
-                return chosen.contains(other);
-            });
-        });
-    }
-
     /// One entity, a stretch of a network, a scattering over one, or all of one; in any order.
     Ids someOf(const Ids& all) {
-        Ids ids = around(oneOf(all));
+        Ids ids = around(chance_.oneOf(all));
         const int kind = below(4);
         if (kind < 2) {
             ids.resize(kind == 0 ? 1 : 1 + below(std::min<std::size_t>(ids.size(), 8)));
@@ -333,23 +470,30 @@ private:
         return ids;
     }
 
-    /// Along an axis, along that part, in the plan or in space. Some are as small as a slip of the
-    /// hand, which the passes treat in ways of their own.
+    /// Some are as small as a slip of the hand, which the passes treat in ways of their own.
+    double reach() {
+        if (oneIn(5)) {
+            return within(oneIn(3) ? 0.3 : 6);
+        }
+        return within(oneIn(3) ? kLargestOffset : kUsualOffset);
+    }
+
+    /// Along an axis, along that part, in the plan or in space.
     AcGeVector3d offset(AcDbObjectId part) {
-        const double limit = oneIn(5) ? (oneIn(3) ? 0.3 : 6) : kLargestOffset;
+        const double limit = reach();
         AcGeVector3d offset{within(limit), within(limit), within(limit)};
         const AcDbObjectPointer<ZIRNPart> guide(part);
         switch (below(6)) {
             case 0:
-                return {offset.x, 0, 0};
+                return {limit, 0, 0};
             case 1:
-                return {0, offset.y, 0};
+                return {0, limit, 0};
             case 2:
-                return {0, 0, offset.z};
+                return {0, 0, limit};
             case 3:
                 return {offset.x, offset.y, 0};
             case 4:
-                return guide ? guide->getXDirection() * offset.x : offset;
+                return guide ? guide->getXDirection() * limit : offset;
             default:
                 return offset;
         }
@@ -361,28 +505,158 @@ private:
         const auto diagonal = [&] {
             return AcGeVector3d{50 + std::abs(within(reach)), 50 + std::abs(within(reach)), 0};
         };
-        const std::string first = text(centre + diagonal());
-        return first + " " + text(centre - diagonal());
+        const std::string first = typed(centre + diagonal());
+        return first + " " + typed(centre - diagonal());
     }
 
     std::string mirrorLine(const Ids& ids) {
-        const AcGePoint3d place = placeOfAny(oneOf(ids));
+        const AcGePoint3d place = placeOfAny(chance_.oneOf(ids));
         const AcGePoint3d point = place + AcGeVector3d{within(300), within(300), -place.z};
         const AcGeVector3d ways[] = {{1000, 0, 0}, {0, 1000, 0}, {within(1000), 500, 0}};
-        return text(point) + " " + text(point + ways[below(3)]);
+        return typed(point) + " " + typed(point + chance_.oneOf(ways));
     }
 
+    /// Of the first drawing, or of a piece of the present one.
+    Edit insertion(const Ids& all) {
+        std::string file = "C:\\p\\first";
+        std::string lines;
+        if (!all.empty() && oneIn(2)) {
+            file = "C:\\p\\piece" + std::to_string(++pieces_);
+            lines = "WBLOCK " + file + " \"\" 0,0" + selection(someOf(all)) + "No\n";
+        }
+        const AcGeVector3d place{within(40000), within(40000), 0};
+        const char* const scalesAndTurns[] = {"1 1 0",  "1 1 0",      "1 1 30",
+                                              "-1 1 0", "1.5 1.5 90", "0.9 1.4 0"};
+        return {"INSERT", lines + "INSERT *" + file + " " + text(place) + " " +
+                              chance_.oneOf(scalesAndTurns)};
+    }
+
+    Edit resizing(AcDbObjectId id) {
+        const auto run = openForRead<ZIRNPathwaySegment>(id);
+        const int present = run->getDuctSize().first;
+        std::string serie = "SPIRO";
+        std::string size;
+        if (serieKindOf(run->baseSystemType()) == SerieKind::kPipe) {
+            constexpr int kSizes[] = {15, 20, 25, 32, 50, 80};
+            serie = "STEEL";
+            size = std::to_string(chance_.oneOf(kSizes));
+        } else if (oneIn(3)) {
+            const char* const sizes[] = {"200x100", "400x200", "600x300"};
+            serie = "RECT";
+            size = chance_.oneOf(sizes);
+        } else {
+            constexpr int kSizes[] = {100, 125, 160, 200, 250, 315, 400, 500};
+            size = std::to_string(chance_.oneOf(kSizes));
+        }
+        return {"Size",
+                "SELECT" + selection({id}) + "\nZIRNPPX\nbutton Size\nfield serie = " + serie +
+                    "\nfield size = " + size + "\nbutton OK\nbutton OK",
+                !size.starts_with(std::to_string(present)), true};
+    }
+
+    /// Other dimensions for a box or a radiator; where there is neither, another size for a run.
+    Edit equipmentSizing() {
+        Ids ids = network::partsOfClass(ZIRNPathwayBox::desc());
+        for (const AcDbObjectId id : network::partsOfClass(ZIRNPathwayDevice::desc())) {
+            if (network::typeOf(id) == PartType::kRadiator && !situation_.isInLayout) {
+                ids.push_back(id);
+            }
+        }
+        if (ids.empty()) {
+            return resizing(chance_.oneOf(network::runs()));
+        }
+        const AcDbObjectId id = chance_.oneOf(ids);
+        if (network::typeOf(id) == PartType::kRadiator) {
+            const char* const codes[] = {"\"\" \"\"", "\"\" \"\"", "303 304", "301 304"};
+            return {"ZIRNRADSIZE",
+                    "ZIRNRADSIZE" + selection({id}) +
+                        formatText("%d %d ", 300 + below(1500), 200 + below(1200)) +
+                        chance_.oneOf(codes),
+                    true, true};
+        }
+        std::string lines;
+        for (const char* const name : {"length", "width", "height"}) {
+            if (oneIn(2)) {
+                lines += formatText("field %s = %d\n", name, 200 + below(oneIn(3) ? 4000 : 1200));
+            }
+        }
+        return {"Apply",
+                "SELECT" + selection({id}) + "\nZIRNPPX\n" + lines + "button Apply\nbutton OK",
+                false, true};
+    }
+
+    /// For a terminal; where there is none, another size for a run.
+    Edit anotherProduct() {
+        Ids terminals = network::partsOfClass(ZIRNPathwayDevice::desc());
+        std::erase_if(terminals, [](AcDbObjectId id) {
+            const auto device = openForRead<ZIRNPathwayDevice>(id);
+            return device->isSegmentMounted() || device->partType() == PartType::kRadiator;
+        });
+        if (terminals.empty()) {
+            return resizing(chance_.oneOf(network::runs()));
+        }
+        const char* const products[] = {"ATD-R-100", "ATD-R-125", "ATD-R-160"};
+        return {"Product",
+                "SELECT" + selection({chance_.oneOf(terminals)}) +
+                    "\nZIRNPPX\nfield product = " + chance_.oneOf(products) +
+                    formatText("\nfield collarLength = %d\nbutton OK", below(301)),
+                false, true};
+    }
+
+    /// With or without a turn.
+    Edit request(const Ids& ids) {
+        const AcDbObjectId guide = chance_.oneOf(ids);
+        const AcGePoint3d place = placeOfAny(guide);
+        std::string handles;
+        for (const AcDbObjectId id : ids) {
+            handles += ' ' + id.handle().ascii();
+        }
+        const auto frame = [](const char* name, const AcGePoint3d& point,
+                              const std::string& direction) {
+            return formatText("<%s><Position><WCS>%.6f %.6f %.6f</WCS></Position>%s</%s>\n", name,
+                              point.x, point.y, point.z, direction, name);
+        };
+        const char* const turns[] = {"0 1 0", "0 -1 0", "-1 0 0", "1 1 0", "0 0 1"};
+        const std::string turn =
+            oneIn(2) ? ""
+                     : formatText("<Direction><WCS>%s</WCS></Direction>", chance_.oneOf(turns));
+        return {"ITAVMovePart", "ITAV ITAVMovePart <<END\n<MovePart><PartList>" + handles +
+                                    "</PartList>\n" + frame("FromPosition", place, "") +
+                                    frame("ToPosition", place + offset(guide), turn) +
+                                    "</MovePart>\nEND"};
+    }
+
+protected:
+    const Situation& situation_ = kSituations[GetParam() % std::size(kSituations)];
+
+private:
     const EditCollectorMakers unwatched_ = editCollectorMakers();
     Chance chance_{GetParam()};
     std::optional<bool> passAnswer_;
+    std::vector<std::string> takenBoxes_;
     int pieces_ = 0;
     Edit edit_;
-    bool pushing_ = false;
-    /// The drawing after the last command.
-    Bytes filed_;
+    bool isPushing_ = false;
+    /// The first drawing, and behind it what each change has made of it.
+    std::vector<Bytes> states_;
 };
 
+/// The streams of all parts, as the drawing's file has them.
+std::map<std::string, std::string> storedParts(const std::string& path) {
+    std::map<std::string, std::string> parts;
+    for (const StoredDrawing::Object& object : StoredDrawing(path).objects) {
+        if (object.storedClass.name.starts_with("ZIRNPathway")) {
+            parts[object.handle.ascii()] = object.fields;
+        }
+    }
+    return parts;
+}
+
 TEST_P(RandomEdits, KeepTheNetworksWhole) {
+    if (situation_.floorOrigin != AcGePoint3d()) {
+        run("NEW");
+        connect("C:\\p\\upper.dwg", situation_.floorOrigin, AcGeVector3d::kYAxis);
+    }
     drawNetworks();
     if (GetParam() % 2 != 0) {
         drawRarerParts();
@@ -390,12 +664,19 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
     if (GetParam() / 2 % 2 != 0) {
         drawEquipment();
     }
+    if (GetParam() / 4 % 2 != 0) {
+        drawOffice();
+    }
+    reports().clear();
+    enter("WBLOCK C:\\p\\first \"\" 0,0" + selection(editable()) + "No\nQSAVE");
+    run(situation_.lines);
     reports().clear();
     ASSERT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
-    ASSERT_THAT(gaps(), IsEmpty());
-    ASSERT_FALSE(hasCrampedRun());
-    enter("WBLOCK C:\\p\\piece0 \"\" 0,0" + selection(editable()) + "No");
+    ASSERT_THAT(flawsOfShape(), IsEmpty());
+    SCOPED_TRACE(situation_.name);
 
+    script.clear();
+    beginFrom();
     const auto everyPass = testing::IsSupersetOf({"MOVE", "STRETCH", "ROTATE", "MIRROR"});
     const auto hasSeenAll = [&] {
         return testing::Value(accepted, everyPass) && testing::Value(refusals, everyPass);
@@ -404,9 +685,17 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
         EXPECT_NO_THROW(editOnce());
         ASSERT_FALSE(HasFailure()) << "seed " << GetParam() << ", after\n" << script;
     }
-
     EXPECT_THAT(accepted, everyPass);
     EXPECT_THAT(refusals, everyPass);
+
+    const std::string path = curDoc()->fileName();
+    run("QSAVE");
+    const auto stored = storedParts(path);
+    restartAndOpen(path);
+    EXPECT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
+    EXPECT_THAT(flawsOfShape(), IsEmpty());
+    run("SAVEAS C:\\p\\again.dwg");
+    EXPECT_TRUE(storedParts("C:\\p\\again.dwg") == stored) << "after\n" << script;
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));

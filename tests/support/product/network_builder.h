@@ -118,10 +118,14 @@ char typeOf(AcDbObjectId part);
 /// What each pathway object would file, to show that something has changed no byte.
 std::map<AcDbObjectId, std::string> filedParts(const AcDbDatabase* drawing = workingDrawing());
 
-/// One line for each thing that is wrong with the drawing's networks: a neighbour that is gone or
-/// does not name the part in turn, an ordinary connector whose ports are out of step with its
-/// neighbours, a port further than `tolerance` from its neighbour's, an end piece that is drawn
-/// elsewhere than at its run's end. Free ends are no flaw.
+/// One line for each neighbour that is gone or does not name the part in turn, and each ordinary
+/// connector whose ports are out of step with its neighbours.
+std::vector<std::string> brokenLinks(const AcDbDatabase* drawing);
+
+/// Those, or one line for each other thing that is wrong with the drawing's networks: a run that
+/// ends further than `tolerance` from its own port, or leads back through it; two runs that leave a
+/// fitting on one line; an end piece that is drawn elsewhere than at its run's end; a grille,
+/// collar or accessory that is not where its run is. Free ends are no flaw.
 std::vector<std::string> flaws(const AcDbDatabase* drawing, double tolerance);
 
 }  // namespace network
