@@ -93,7 +93,7 @@ void readDisplay(AcDbDwgFiler& filer, ProjectOptions& options, TextEncoding enco
     filer.readInt16(options.overrideColour);
     readUString(filer, options.displayLinetypeName, encoding);
     filer.readBool(options.autoHide);
-    double viewTolerance = 0;  // Fixed nowadays.
+    double viewTolerance = 0;  // Old drawings hold others, but only the default counts.
     filer.readDouble(viewTolerance);
     filer.readBool(options.viewAlignedTexts);
 }

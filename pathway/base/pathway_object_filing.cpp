@@ -67,7 +67,7 @@ Acad::ErrorStatus ZIRNPathwayObject::writeFields(AcDbDwgFiler& filer, StreamLayo
     for (const std::int16_t value : insulationShorts_) {
         filer.writeInt16(value);
     }
-    filer.writeInt32(0);  // The count of cached shapes: hide models live in the project now.
+    filer.writeInt32(0);  // The count of cached shapes, which older releases keep here.
 
     QVar2 filedStore = variables_;
     saveToVariableStore(filedStore);
