@@ -17,8 +17,17 @@ namespace {
 /// An entry without a project stands for a drawing that has none.
 std::map<const AcDbDatabase*, std::unique_ptr<ZIRNProject>> cachedProjects;
 
-/// By stored path. Each look-up asks the disk, so it is done once a command, not at each draw.
+// Each look-up asks the disk, so it is done once a command, not at each draw.
+
+/// By stored path.
 std::map<ustr, std::optional<SystemOwner>> referenceOwners;
+/// Whether the open project lists that drawing.
+std::map<const AcDbDatabase*, bool> listedDrawings;
+
+void forgetOwners() {
+    referenceOwners.clear();
+    listedDrawings.clear();
+}
 
 bool isOtherDrawing(const AcDbDatabase* database) {
     return database && database != acdbWorkingDatabase();
@@ -47,6 +56,13 @@ bool holdsProductObjects(const AcDbDatabase* database) {
         }
     }
     return false;
+}
+
+/// A restored project may do so under another number than the one that the drawing remembers.
+bool isListed(AcDbDatabase* database) {
+    const ZIRNProject* project = XRefProjectCache::get(database);
+    const ustr file = getDrawingOriginalFileName(database);
+    return project && (vyp_listsDrawing(project->drawingNumber(), file) || vyp_listsDrawing(file));
 }
 
 std::optional<SystemOwner> findOwnerOfFile(const ustr& path) {
@@ -136,12 +152,12 @@ ZIRNProject* XRefProjectCache::get(AcDbDatabase* database) {
 
 void XRefProjectCache::forget(const AcDbDatabase* database) {
     cachedProjects.erase(database);
-    referenceOwners.clear();
+    forgetOwners();
 }
 
 void XRefProjectCache::clear() {
     cachedProjects.clear();
-    referenceOwners.clear();
+    forgetOwners();
 }
 
 std::size_t XRefProjectCache::size() {
@@ -149,9 +165,11 @@ std::size_t XRefProjectCache::size() {
 }
 
 bool XRefProjectCache::isInOpenProject(AcDbDatabase* database) {
-    const ZIRNProject* project = get(database);
-    return project &&
-           vyp_listsDrawing(project->drawingNumber(), getDrawingOriginalFileName(database));
+    auto known = listedDrawings.find(database);
+    if (known == listedDrawings.end()) {
+        known = listedDrawings.emplace(database, isListed(database)).first;
+    }
+    return known->second;
 }
 
 bool XRefProjectCache::systemDrawInfo(AcDbDatabase* database, int systemCode,

@@ -7,6 +7,7 @@
 #include "api/flat/entity_exports.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/editor/viewports.h"
+#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
@@ -211,6 +212,12 @@ TEST_F(OwnProject, ALabelInAReferenceNamesItsOwnSystem) {
     EXPECT_THAT(textsAsReference(), Contains("<> Supply air"));
     run("NEW");
     connect("C:\\p\\second.dwg");
+    EXPECT_THAT(textsAsReference(), Contains("<SUP> Supply air"));
+
+    // As in a restored project, whose list had no room for the old number.
+    ASSERT_TRUE(Catalogue::current().change(
+        [](CatalogueContent& office) { office.drawings.front().number = 7; }));
+    run("XREF Detach a");
     EXPECT_THAT(textsAsReference(), Contains("<SUP> Supply air"));
 }
 
