@@ -1,5 +1,6 @@
 #include "shell/events/main_viewport.h"
 
+#include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/undo_history.h"
 #include "project/project.h"
@@ -38,6 +39,11 @@ void followTiles(ZIRNProject& project) {
 
     if (hadMainViewport && project.mainViewportNumber() <= 0) {
         const int number = currentRecordMadeIfMissing(project);
+        ViewportOptions ownOptions;
+        getViewportOptionsByNumber(number, ownOptions, /*follow=*/false, &project);
+        if (!viewportOptionsEqual(ownOptions, mainOptions, /*ignoreFollow=*/true)) {
+            project.hideModelStore().forgetViewport(number);
+        }
         project.setMainViewportNumber(number);
         setViewportOptionsByNumber(number, mainOptions, &project);
         refreshProductGraphics(/*reloadXrefs=*/false);

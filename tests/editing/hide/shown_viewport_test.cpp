@@ -63,6 +63,15 @@ TEST_F(ShownViewport, WithoutAMainViewportAFollowerIsOnItsOwn) {
     EXPECT_EQ(sideIn(3), kLowerHidden);
 }
 
+TEST_F(ShownViewport, ATileThatBecomesTheMainViewportForgetsTheLinesOfItsOwnOptions) {
+    run("ZIRNCHVM On D 1D\nSETVAR CVPORT 3\nZIRNHID All\nLINE 0,0 1,1 \"\"\n"
+        "SETVAR CVPORT 2\nVPORTS 2 Horizontal");
+    EXPECT_EQ(sideIn(3), kLowerHidden);
+    // The record that this brings back is that of a tile which has been divided since.
+    run("U");
+    EXPECT_EQ(sideIn(3), kSingleLine);
+}
+
 TEST_F(ShownViewport, IsKnownInPlanBeforeAnyoneHasSeenTheTiles) {
     run("LAYOUT New Sheet\nLAYOUT Set Sheet");
     saveAndRestart();

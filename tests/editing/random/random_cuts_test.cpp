@@ -3,7 +3,6 @@
 // KORVEX_EDIT_SEEDS=500 tries that many seeds, and --gtest_filter=*/123 one of them.
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "platform/host/database/internal/object_table.h"
@@ -30,15 +29,17 @@ protected:
             y += 1000;
             const AcDbObjectId run = network::run({0, y, 0}, {2000, y, 0}, network::spiro(size));
             network::cap(run, {0, y, 0}, PartType::kOpenEnd);
-            network::cap(run, {2000, y, 0});
+            network::terminalOn(run, {2000, y, 0}, 125);
+            labelOn(run, {500, y, 0});
         }
         run("QSAVE");
     }
 
     void enter(const std::string& line) {
         script += line + '\n';
-        printed = run(line);
+        run(line);
         EXPECT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
+        EXPECT_THAT(gaps(), IsEmpty());
     }
 
     /// In model space or on a layout.
@@ -67,17 +68,22 @@ protected:
         return all;
     }
 
+    static void addNetworkOf(AcDbObjectId id, Ids& network) {
+        if (std::ranges::find(network, id) == network.end()) {
+            network.push_back(id);
+            for (const AcDbObjectId link : linksOf(id)) {
+                addNetworkOf(link, network);
+            }
+        }
+    }
+
     /// Whole networks. Nothing is cut when there are none.
     void cut(const Ids& runs) {
         Ids chosen;
         std::set<int> sizes;
         for (const AcDbObjectId id : runs) {
-            const auto run = openForRead<ZIRNPathwaySegment>(id);
-            sizes.insert(run->getDuctSize().first);
-            chosen.push_back(id);
-            for (const AcDbObjectId end : run->connections()) {
-                chosen.push_back(end);
-            }
+            sizes.insert(openForRead<ZIRNPathwaySegment>(id)->getDuctSize().first);
+            addNetworkOf(id, chosen);
         }
         if (!chosen.empty()) {
             enter("CUTCLIP" + selection(chosen));
@@ -103,7 +109,6 @@ protected:
     Chance chance{GetParam()};
     std::set<int> onClipboard;
     std::string script;
-    std::string printed;
 
 private:
     int pastes_ = 0;
