@@ -39,7 +39,7 @@ protected:
         script += line + '\n';
         run(line);
         EXPECT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
-        EXPECT_THAT(gaps(), IsEmpty());
+        EXPECT_THAT(flawsOfShape(), IsEmpty());
     }
 
     /// In model space or on a layout.
