@@ -1,5 +1,6 @@
 #include "pathway/segment/grille_fix.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "pathway/accessory/accessory.h"
@@ -27,7 +28,8 @@ AcGeVector3d seatOnRoundRun(double diameter, const AcGeVector3d& port, const AcG
     return std::abs(port.length() - radius) < kOnRoundWall ? port : port.normal() * radius;
 }
 
-/// On the wall that the port faces, top or bottom in a tie, and at its place across that wall.
+/// On the wall that the port faces, top or bottom in a tie, and at its place across that wall, or
+/// on the wall's edge when that has become narrower.
 AcGeVector3d seatOnRectangularRun(const ZIRNPathwaySegment& run, const AcGeVector3d& port,
                                   const AcGeVector3d& facing) {
     const AcGeVector3d along = run.getXDirection().normal();
@@ -40,8 +42,11 @@ AcGeVector3d seatOnRectangularRun(const ZIRNPathwaySegment& run, const AcGeVecto
     const SizeTriple size = run.getDuctSize();
     const bool facesSide = std::abs(side.dotProduct(facing)) >
                            std::abs(up.dotProduct(facing)) + kRounding.equalVector();
-    return facesSide ? side * (size.first / 2.0) + projectOntoDirection(up, port)
-                     : up * (size.second / 2.0) + projectOntoDirection(side, port);
+    // Both axes point towards the port.
+    const double toSide = size.first / 2.0;
+    const double toTop = size.second / 2.0;
+    return side * (facesSide ? toSide : std::min(side.dotProduct(port), toSide)) +
+           up * (facesSide ? std::min(up.dotProduct(port), toTop) : toTop);
 }
 
 /// False when the id names no run.

@@ -94,7 +94,7 @@ protected:
         std::string line;
         /// It changes something or is refused; there is nothing in between.
         bool alwaysShows = false;
-        /// It turns no run round, even when it is meant to change them.
+        /// It may change runs, but turns none of them round.
         bool keepsWays = false;
     };
 
@@ -699,7 +699,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));
-/// A refitted bend swings a run that nobody has moved, under its grille.
-INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(173));
+/// A duct becomes lower under a grille that was lifted to the edge of its wall.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(298));
 
 }  // namespace

@@ -414,7 +414,9 @@ TEST_F(Grille, KeepsItsPlaceOnTheWallThatItFaces) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0}, network::rectangular(600, 300));
     for (const auto& [outwards, port, seated] :
          std::vector<Case>{{{0, -1, 0}, {500, -250, 40}, {500, -300, 40}},
+                           {{0, -1, 0}, {500, -250, 400}, {500, -300, 150}},
                            {{0, 0, 1}, {500, 250, 40}, {500, 250, 150}},
+                           {{0, 0, 1}, {500, -900, 40}, {500, -300, 150}},
                            {{0, 1, -1}, {500, 90, -90}, {500, 90, -150}},
                            {{0, 1, 0}, {500, 0, 0}, {500, 300, 0}}}) {
         const auto grille = write(network::grille(duct, AcGePoint3d::kOrigin + outwards));
