@@ -44,7 +44,7 @@ bool isDeleted(int descriptor) {
 /// Whatever has content is somebody's own file that happens to have the name.
 bool isEmpty(int descriptor) {
     struct stat status;
-    return fstat(descriptor, &status) == 0 && status.st_size == 0;
+    return fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode) && status.st_size == 0;
 }
 
 }  // namespace

@@ -70,11 +70,25 @@ void saveCopy() {
     saveTo(askFileName("Save a copy as: ", kDrawingExtension), SaveKind::kCopy);
 }
 
+/// The drawing's name, cut short where a file's name would have no room for what is added to it.
+std::string autosavePrefix(std::string stem) {
+    constexpr std::size_t kMostBytes = 200;
+    const auto isInsideCharacter = [&](std::size_t at) { return (stem[at] & 0xC0) == 0x80; };
+    if (stem.size() > kMostBytes) {
+        std::size_t end = kMostBytes;
+        while (end > 0 && isInsideCharacter(end)) {
+            --end;
+        }
+        stem.resize(end);
+    }
+    return stem + '_';
+}
+
 /// A new file in the temporary folder, which goes again unless it is kept.
 class AutosaveFile {
 public:
     explicit AutosaveFile(const std::string& stem)
-        : path_(win::createTemporaryFile(stem + "_", {}, kAutosaveExtension)) {}
+        : path_(win::createTemporaryFile(autosavePrefix(stem), {}, kAutosaveExtension)) {}
     ~AutosaveFile() {
         if (path_) {
             win::deleteFile(*path_);

@@ -6,6 +6,16 @@
 #include "platform/host/database/internal/journal.h"
 #include "platform/host/database/internal/object_table.h"
 
+namespace {
+
+struct RanOutHalfway : std::bad_alloc {
+    const char* what() const noexcept override {
+        return "the memory ran out halfway. U takes back the rest.";
+    }
+};
+
+}  // namespace
+
 UndoHistory::UndoHistory(ChangeLog& log)
     : log_(log),
       open_(std::make_unique<Journal>()),
@@ -171,12 +181,22 @@ Acad::ErrorStatus UndoHistory::moveRecord(Records& from, Records& to) {
     to.reserve(to.size() + 1);
     log_.database().setModified(true);
     const std::vector<AcDbObjectId> turned = log_.swapState(*from.back());
-    to.push_back(std::move(from.back()));
-    from.pop_back();
+    Journal& record = *from.back();
+    const bool isHalfway = record.isHalfway;
+    if (isHalfway && &to == &done_) {
+        record.turnRound();
+    }
+    if (!isHalfway || &to == &done_) {
+        to.push_back(std::move(from.back()));
+        from.pop_back();
+    }
     for (const AcDbObjectId id : turned) {
         if (AcDbObject* object = ObjectTable::peek(id)) {
             log_.database().objects().announceErased(*object);
         }
+    }
+    if (isHalfway) {
+        throw RanOutHalfway();
     }
     return Acad::eOk;
 }

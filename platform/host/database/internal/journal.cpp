@@ -29,6 +29,25 @@ RestoreRank rankOf(AcDbObjectId id) {
     return AcDbEntity::cast(object) ? RestoreRank::Entities : RestoreRank::Others;
 }
 
+/// Whatever a writer or reader throws is reported, and a lack of memory is then thrown on.
+template <class Filing>
+Acad::ErrorStatus fileOrRunShort(const AcDbObject& object, const char* call, Filing file) {
+    bool isShort = false;
+    const HostAccess access(object);
+    const Acad::ErrorStatus status = statusBehindBarrier(Callee::of(object), call, [&] {
+        try {
+            return file();
+        } catch (const std::bad_alloc&) {
+            isShort = true;
+            throw;
+        }
+    });
+    if (isShort) {
+        throw std::bad_alloc();
+    }
+    return status;
+}
+
 void reportFailure(const AcDbObject& object, const char* what, Acad::ErrorStatus status) {
     hostReport(std::string(object.isA()->name()) + " " + object.handle().ascii() + " " + what +
                ": " + acadErrorStatusText(status));
@@ -41,11 +60,16 @@ Acad::ErrorStatus readImage(AcDbObject& object, std::string fields) {
                                [&] { return object.dwgIn(filer); });
 }
 
+/// What fails is reported, or at least counted where there is no memory for a report.
 template <class Work>
 void passOverFailure(Work work) noexcept {
     try {
         work();
-    } catch (...) {}
+    } catch (...) {
+        try {
+            reportCurrentException(Callee::named("achost"), "taking back");
+        } catch (...) {}
+    }
 }
 
 /// Empty when that fails.
@@ -89,6 +113,16 @@ void Journal::absorb(Journal& later) noexcept {
     }
     merge(later);
     later = {};
+}
+
+void Journal::turnRound() {
+    isHalfway = false;
+    for (auto& [id, image] : *this) {
+        image.isSwapped = !image.isSwapped && image.leaving.empty();
+        if (!image.leaving.empty()) {
+            std::swap(image.fields, image.leaving);
+        }
+    }
 }
 
 /// Nothing is recorded while the log itself runs the writers and readers of objects.
@@ -190,6 +224,7 @@ void ChangeLog::forgetFields(AcDbObjectId id) {
     const auto forgetIn = [id](Journal& journal) {
         if (const auto found = journal.find(id); found != journal.end()) {
             found->second.fields.clear();
+            found->second.leaving.clear();
         }
     };
     std::for_each(levels_.begin(), levels_.end(), forgetIn);
@@ -282,44 +317,68 @@ std::vector<AcDbObjectId> ChangeLog::swapState(Journal& journal) {
     turned.reserve(order.size());
     for (const auto& [rank, id] : order) {
         AcDbObject* object = ObjectTable::peek(id);
-        if (ObjectImage& image = journal.at(id); object && object->erased_ != image.erased) {
+        ObjectImage& image = journal.at(id);
+        if (!journal.isHalfway && object && object->erased_ != image.erased) {
             std::swap(object->erased_, image.erased);
             turned.push_back(id);
         }
     }
 
     const Pause pause(*this);
+    journal.isHalfway = false;
     for (const auto& [rank, id] : order) {
-        if (id == kHeaderId) {
-            swapHeader(journal.at(id));
-        } else if (AcDbObject* object = ObjectTable::peek(id)) {
-            swapObject(*object, journal.at(id));
-            object->database()->objects().announceChanged(*object);
+        AcDbObject* object = ObjectTable::peek(id);
+        if ((object || id == kHeaderId) && !swapFields(id, journal.at(id))) {
+            journal.isHalfway = true;
+        }
+        if (object) {
+            passOverFailure([&] { object->database()->objects().announceChanged(*object); });
+        }
+    }
+    if (!journal.isHalfway) {
+        for (auto& [id, image] : journal) {
+            image.isSwapped = false;
         }
     }
     return turned;
 }
 
-void ChangeLog::swapHeader(ObjectImage& image) {
-    AcDbMemoryFiler older(AcDb::kUndoFiler, std::move(image.fields));
-    takeImage(kHeaderId, true, image);
-    database_.header_.dwgIn(older);
+std::string ChangeLog::fieldsOf(AcDbObjectId id) {
+    AcDbMemoryFiler filer(AcDb::kUndoFiler);
+    const AcDbObject* object = ObjectTable::peek(id);
+    const Acad::ErrorStatus status =
+        object ? fileOrRunShort(*object, "dwgOutFields", [&] { return object->dwgOut(filer); })
+               : database_.header_.dwgOut(filer);
+    return status == Acad::eOk ? filer.bytes() : std::string();
 }
 
-void ChangeLog::swapObject(AcDbObject& object, ObjectImage& image) {
-    if (image.fields.empty()) {
-        return;
+Acad::ErrorStatus ChangeLog::readFields(AcDbObjectId id, const std::string& fields) {
+    AcDbMemoryFiler filer(AcDb::kUndoFiler, fields);
+    AcDbObject* object = ObjectTable::peek(id);
+    return object ? fileOrRunShort(*object, "dwgInFields", [&] { return object->dwgIn(filer); })
+                  : database_.header_.dwgIn(filer);
+}
+
+/// False when the memory has run out.
+bool ChangeLog::swapFields(AcDbObjectId id, ObjectImage& image) {
+    if (image.fields.empty() || image.isSwapped) {
+        return true;
     }
-    ObjectImage newer;
-    const bool hasNewer = takeImage(object.objectId(), true, newer) == Acad::eOk;
-    if (newer.fields == image.fields) {
-        return;
-    }
-    if (const Acad::ErrorStatus status = readImage(object, image.fields); status != Acad::eOk) {
-        reportFailure(object, "cannot be restored", status);
-        if (hasNewer) {
-            readImage(object, newer.fields);
+    try {
+        if (image.leaving.empty()) {
+            image.leaving = fieldsOf(id);
         }
+        const Acad::ErrorStatus status =
+            image.leaving == image.fields ? Acad::eOk : readFields(id, image.fields);
+        if (status != Acad::eOk) {
+            reportFailure(*ObjectTable::peek(id), "cannot be restored", status);
+            readFields(id, image.leaving);
+        }
+    } catch (const std::bad_alloc&) {
+        passOverFailure([&] { readFields(id, image.leaving); });
+        return false;
     }
-    image.fields = std::move(newer.fields);
+    image.fields = std::exchange(image.leaving, {});
+    image.isSwapped = true;
+    return true;
 }

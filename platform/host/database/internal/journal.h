@@ -16,6 +16,10 @@ struct ObjectImage {
     /// object is taken to have been erased.
     std::string fields;
     bool erased = false;
+    /// While U or REDO is halfway: the fields that the object has by now exchanged these for, or the
+    /// ones that it is to leave, since the attempt may have left it with half of each.
+    bool isSwapped = false;
+    std::string leaving;
 
     bool isBeforeAppend() const { return erased && fields.empty(); }
     bool operator==(const ObjectImage&) const = default;
@@ -27,6 +31,11 @@ public:
     /// Adds the span that followed this one; where both know an object, the older image holds.
     /// Spans end in destructors, so this needs no memory.
     void absorb(Journal& later) noexcept;
+
+    /// A swap ran out of memory. The next one goes on with it.
+    bool isHalfway = false;
+    /// The next swap goes back instead.
+    void turnRound();
 };
 
 /// Takes the images that the transactions and the undo history of one database need, and restores
@@ -60,8 +69,8 @@ public:
 
     bool hasChanges(const Journal& journal);
     void dropUnchanged(Journal& journal);
-    /// Swaps the journal's images with the present state; a second swap takes the first back.
-    /// Answers the objects whose erased state has changed.
+    /// Swaps the journal's images with the present state; a second swap takes the first back, unless
+    /// the journal is halfway. Answers the objects whose erased state has changed.
     std::vector<AcDbObjectId> swapState(Journal& journal);
 
 private:
@@ -78,8 +87,10 @@ private:
     Acad::ErrorStatus takeImage(AcDbObjectId id, bool withFields, ObjectImage& image);
     bool isUnchanged(AcDbObjectId id, const ObjectImage& image);
     void restore(AcDbObjectId id, ObjectImage& image);
-    void swapHeader(ObjectImage& image);
-    void swapObject(AcDbObject& object, ObjectImage& image);
+    /// These throw `std::bad_alloc`, since the same call may succeed later.
+    std::string fieldsOf(AcDbObjectId id);
+    Acad::ErrorStatus readFields(AcDbObjectId id, const std::string& fields);
+    bool swapFields(AcDbObjectId id, ObjectImage& image);
 
     AcDbDatabase& database_;
     std::vector<Journal> levels_;

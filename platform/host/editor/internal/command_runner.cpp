@@ -109,9 +109,10 @@ CommandOutcome run(const Runnable& command) {
     runBody(command);
     bracket.releaseLeftovers();
     const CommandOutcome outcome = editorState().running.back().outcome;
+    announceEnd(command, outcome);
     const bool hasThrown = reportedExceptionCount() != exceptionsBefore;
     // The host does not undo it unasked: that needs memory too, and may be what has run out.
-    if ((!announceEnd(command, outcome) || hasThrown) && bracket.hasChangedDrawing()) {
+    if (hasThrown && bracket.hasChangedDrawing()) {
         printLine(command.name + " stopped halfway. U takes back what it has done.");
     }
     return outcome;

@@ -74,6 +74,16 @@ TEST_F(Documents, AutosaveIsNoCommandToReactorsAndNoSaveToTheUser) {
     EXPECT_TRUE(drawing().isModified());
 }
 
+TEST_F(Documents, AutosaveFindsRoomForTheLongestName) {
+    std::string umlauts = "x";  // So that the name is cut inside a character.
+    for (int count = 0; count < 119; ++count) {
+        umlauts += "\u00e4";
+    }
+    for (const std::string& name : {std::string(240, 'x'), umlauts}) {
+        EXPECT_THAT(run("SAVEAS C:/" + name + ".dwg AUTOSAVE"), HasSubstr("Automatic save"));
+    }
+}
+
 TEST_F(Documents, WhatHandlersWriteAtSaveIsSaved) {
     atSave = addLine;
 
