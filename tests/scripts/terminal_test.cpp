@@ -23,8 +23,12 @@ protected:
     }
 
     std::filesystem::path theAutomaticSave() {
-        const std::filesystem::directory_iterator saved(folder / "temp");
-        return saved == end(saved) ? "none" : saved->path();
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path())) {
+            if (entry.path().extension() == ".sv$") {
+                return entry.path();
+            }
+        }
+        return "none";
     }
 
     void expectTheLineInAnAutomaticSave() {
@@ -81,6 +85,14 @@ TEST_F(AtTheTerminal, ChangesAreSavedAndNamedWhenTheQuestionGetsNoAnswer) {
 }
 
 TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoes) {
+    terminal.hangUp();
+
+    EXPECT_EQ(terminal.waitForExit(), 0);
+    expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(AtTheTerminal, ChangesAreSavedBesideTheDrawingWhenTheTemporaryFolderHasGoneToo) {
+    remove_all(folder / "temp");
     terminal.hangUp();
 
     EXPECT_EQ(terminal.waitForExit(), 0);

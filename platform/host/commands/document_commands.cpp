@@ -84,11 +84,11 @@ std::string autosavePrefix(std::string stem) {
     return stem + '_';
 }
 
-/// A new file in the temporary folder, which goes again unless it is kept.
+/// A new file, which goes again unless it is kept.
 class AutosaveFile {
 public:
-    explicit AutosaveFile(const std::string& stem)
-        : path_(win::createTemporaryFile(autosavePrefix(stem), {}, kAutosaveExtension)) {}
+    AutosaveFile(const std::string& stem, const std::string& folder)
+        : path_(win::createTemporaryFile(autosavePrefix(stem), folder, kAutosaveExtension)) {}
     ~AutosaveFile() {
         if (path_) {
             win::deleteFile(*path_);
@@ -111,20 +111,31 @@ void deleteAutosave(const AutomaticSave& save) {
     }
 }
 
-/// Others may write into the temporary folder too. So each save makes a file of its own, under a
-/// name that nobody can foresee, and never writes to one that it finds.
-void autosave() {
-    AutosaveFile file(win::stemOf(curDoc()->fileName()));
+/// Others may write into the folder too. So each save makes a file of its own, under a name that
+/// nobody can foresee, and never writes to one that it finds.
+bool autosaveIn(const std::string& folder) {
+    AutosaveFile file(win::stemOf(curDoc()->fileName()), folder);
     if (!file.path()) {
-        failCommand("Cannot make a file in " + win::temporaryFolder());
+        printLine("Cannot make a file in " + folder);
+        return false;
     }
-    failUnlessOk(acDocManager()->saveDocument(curDoc(), *file.path(), SaveKind::kCopy));
+    if (acDocManager()->saveDocument(curDoc(), *file.path(), SaveKind::kCopy) != Acad::eOk) {
+        return false;
+    }
     const std::string path = file.keep();
     printLine("Automatic save to " + path);
     const auto earlier =
         std::exchange(curDoc()->state().automaticSave, AutomaticSave{path, win::stampOfFile(path)});
     if (earlier) {
         deleteAutosave(*earlier);
+    }
+    return true;
+}
+
+/// The temporary folder may be full or gone, and this save may be the last that there is.
+void autosave() {
+    if (!autosaveIn(win::temporaryFolder()) && !autosaveIn(win::folderOf(curDoc()->fileName()))) {
+        failCommand({});
     }
 }
 

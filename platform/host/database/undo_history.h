@@ -34,7 +34,8 @@ public:
     bool isGroupOpen() const { return groupOpen_; }
 
     /// `eNothingToUndo` at either end, `eNotApplicable` inside a transaction. What else the calling
-    /// command changes joins the last record. They throw `std::bad_alloc`; halfway, its text says so.
+    /// command changes joins the last record. They throw `std::bad_alloc`; halfway, its text says
+    /// so.
     Acad::ErrorStatus undo();
     Acad::ErrorStatus redo();
     std::size_t recordCount() const { return done_.size(); }

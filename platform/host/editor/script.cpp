@@ -12,6 +12,7 @@
 #include "platform/windows/ui/user.h"
 #include "platform/windows/ui/window.h"
 
+#include <new>
 #include <sstream>
 
 namespace {
@@ -110,8 +111,10 @@ private:
             return reader().next(extent);
         } catch (const LineReader::SyntaxError& error) {
             fail(error.reason);
-            return std::nullopt;
+        } catch (const std::bad_alloc&) {
+            fail("there is no memory to read on");
         }
+        return std::nullopt;
     }
 
     std::string atLine(int line, std::string_view text) const {

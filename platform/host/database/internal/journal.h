@@ -16,8 +16,8 @@ struct ObjectImage {
     /// object is taken to have been erased.
     std::string fields;
     bool erased = false;
-    /// While U or REDO is halfway: the fields that the object has by now exchanged these for, or the
-    /// ones that it is to leave, since the attempt may have left it with half of each.
+    /// While U or REDO is halfway: the fields that the object has by now exchanged these for, or
+    /// the ones that it is to leave, since the attempt may have left it with half of each.
     bool isSwapped = false;
     std::string leaving;
 
@@ -69,8 +69,8 @@ public:
 
     bool hasChanges(const Journal& journal);
     void dropUnchanged(Journal& journal);
-    /// Swaps the journal's images with the present state; a second swap takes the first back, unless
-    /// the journal is halfway. Answers the objects whose erased state has changed.
+    /// Swaps the journal's images with the present state; a second swap takes the first back,
+    /// unless the journal is halfway. Answers the objects whose erased state has changed.
     std::vector<AcDbObjectId> swapState(Journal& journal);
 
 private:

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <istream>
+#include <limits>
+#include <new>
 #include <utility>
 
 #include "platform/windows/text.h"
@@ -78,6 +80,11 @@ const std::string* LineReader::lineAhead(std::size_t index) {
             line.erase(0, kByteOrderMark.size());
         }
         ahead_.push_back(line);
+    }
+    if (lines_.bad()) {  // The stream keeps to itself that the memory has run out.
+        lines_.clear();
+        lines_.ignore(std::numeric_limits<std::streamsize>::max(), '\n');
+        throw std::bad_alloc();
     }
     return index < ahead_.size() ? &ahead_[index] : nullptr;
 }
