@@ -123,10 +123,7 @@ struct NetworkCheck::Joint {
           gap(port.point.distanceTo(isStart ? ofRun.startPoint() : ofRun.endPoint())),
           hasVanished(ofRun.lengthFactor() <= kVanishedLength) {}
 
-    /// A flow node lets its run turn, and its own direction stays.
-    bool leadsBackThrough(const ZIRNPathwayObject& part) const {
-        return !ZIRNPathwayFlowNode::cast(&part) && away.dotProduct(port.direction) <= 0;
-    }
+    bool leadsBack() const { return away.dotProduct(port.direction) <= 0; }
 };
 
 /// What only sits on a run does not name it as one that ends there. A run comes with the end that
@@ -226,7 +223,7 @@ void NetworkCheck::findFlawsAt(const ZIRNPathwayObject& part, const std::vector<
         const auto liesInJoint = [&](const Joint& other) {
             return other.away.angleTo(joint->away) < kLeastFork;
         };
-        if (joint->leadsBackThrough(part) ||
+        if (joint->leadsBack() ||
             (keepsRunsApart(part) && std::any_of(joints.begin(), joint, liesInJoint))) {
             flaws.insert({Question::kWay, joint->run, part.objectId()});
         }

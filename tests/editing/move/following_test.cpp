@@ -347,6 +347,7 @@ TEST_F(Move, FlowNodeLetsItsRunTurnUnlessItLeadsToAnotherDrawing) {
     made->setPartType(PartType::kFlowNode);
     made->setPosition({2000, 0, 0});
     made->setFlowNodeType(FlowNodeType::kUp);
+    made->setNodeDirection(AcGeVector3d::kXAxis);
     made->addConnection(duct);
     putInSystem(*made, spiro(250));
     const AcDbObjectId node = add(std::move(made));
@@ -359,6 +360,8 @@ TEST_F(Move, FlowNodeLetsItsRunTurnUnlessItLeadsToAnotherDrawing) {
     openForWrite<ZIRNPathwayFlowNode>(node)->setFlowNodeType(FlowNodeType::kThis);
     swing();
     EXPECT_THAT(duct, RunsBetween({0, 300, 0}, {2000, 0, 0}));
+    EXPECT_THAT(refused([&] { run("MIRROR" + selection({node}) + "2000,0 2000,1 Yes"); }),
+                because(TextId::kRunTurnedOrTooShort));
 }
 
 }  // namespace

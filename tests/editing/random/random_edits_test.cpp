@@ -295,6 +295,9 @@ protected:
             edit_ = nextEdit();
         }
         tryEdit(edit_);
+        if (HasFailure()) {
+            return;
+        }
         const int length = static_cast<int>(states_.size()) - 1;
         const bool goesOn =
             length == 1 ? oneIn(4) : length > 1 && length < kLongestChain && !oneIn(8);
