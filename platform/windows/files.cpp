@@ -1,5 +1,6 @@
 #include "platform/windows/files.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -9,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <utility>
 
 #include "platform/windows/internal/descriptor.h"
@@ -123,13 +125,15 @@ bool createFolder(const Text& path) {
 }
 
 std::vector<std::string> listFiles(const Text& folder, std::string_view extension) {
+    // The standard library's iterator ends the process when the memory runs out.
+    const std::string native = nativePath(folder).value_or("");
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(native.c_str()), closedir);
     std::vector<std::string> files;
-    std::error_code error;
-    for (fs::directory_iterator entry(nativePath(folder).value_or(""), error);
-         !error && entry != fs::directory_iterator(); entry.increment(error)) {
-        const std::string name = entry->path().filename();
-        std::error_code ignored;
-        if (entry->is_regular_file(ignored) &&
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+        const std::string name = entry->d_name;
+        struct stat status;
+        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 &&
+            S_ISREG(status.st_mode) &&
             (extension.empty() || equalsIgnoringCase(extensionOf(name), extension))) {
             files.push_back(joinPath(fullPath(folder), name));
         }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <new>
 #include <optional>
 
 #include "drawing/coordinates/floor_frame.h"
@@ -47,9 +48,11 @@ public:
     explicit TemporaryFile(const std::string& folder = {})
         : path_(win::createTemporaryFile("qmpb", folder)) {}
     ~TemporaryFile() {
-        if (path_) {
-            win::deleteFile(*path_);
-        }
+        try {
+            if (path_) {
+                win::deleteFile(*path_);
+            }
+        } catch (const std::bad_alloc&) {}  // Then it stays.
     }
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;

@@ -8,6 +8,7 @@
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
+#include <new>
 #include <utility>
 
 namespace {
@@ -90,9 +91,11 @@ public:
     AutosaveFile(const std::string& stem, const std::string& folder)
         : path_(win::createTemporaryFile(autosavePrefix(stem), folder, kAutosaveExtension)) {}
     ~AutosaveFile() {
-        if (path_) {
-            win::deleteFile(*path_);
-        }
+        try {
+            if (path_) {
+                win::deleteFile(*path_);
+            }
+        } catch (const std::bad_alloc&) {}  // Then it stays.
     }
     AutosaveFile(const AutosaveFile&) = delete;
     AutosaveFile& operator=(const AutosaveFile&) = delete;
