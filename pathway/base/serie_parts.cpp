@@ -107,16 +107,19 @@ void refreshSerieId(ZIRNPathwayObject& part) {
     }
 }
 
+/// Nearly every part of a drawing that is opened lacks nothing, so only what can be there is asked
+/// for.
 void recoverSerieData(ZIRNPathwayObject& part) {
     refreshSerieId(part);
     const QVar2& variables = part.variables();
     if (!variables.exists(Var::kSerieProductText)) {
         part.updateProductRecord();
     }
-    if (!variables.exists(Var::kInsulationText)) {
+    if (part.serieKey().isInsulated() && !variables.exists(Var::kInsulationText)) {
         part.updateProductText();
     }
-    if (variables.get(Var::kDrawnContinuous) == 0) {
+    const SerieRow* serie = serieOf(part);
+    if (serie && serie->continuous != 0 && variables.get(Var::kDrawnContinuous) == 0) {
         part.updateProductVariable();
     }
     if (!hasDeviceId(part)) {
