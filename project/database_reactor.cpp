@@ -1,10 +1,12 @@
 #include "project/database_reactor.h"
 
 #include "drawing/product_entity.h"
+#include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/layout.h"
 #include "platform/host/database/entities/viewport.h"
 #include "project/database_record.h"
+#include "project/project.h"
 #include "project/viewports/viewport_options.h"
 
 namespace {
@@ -42,6 +44,7 @@ void ZIRNDatabaseReactor::objectOpenedForModify(const AcDbDatabase*, const AcDbO
     } else if (record_.oopsInfo) {
         offer(*record_.oopsInfo, *object, {kDimLine, kFlowArrow});
     }
+    record_.project->hideModelStore().noteBeforeChange(*object);
 }
 
 void ZIRNDatabaseReactor::objectErased(const AcDbDatabase*, const AcDbObject* object, bool erased) {

@@ -4,8 +4,8 @@
 
 struct DatabaseRecord;
 
-/// Feeds the collectors of one drawing, and drops the option records of its erased viewports. It is
-/// attached for as long as it lives.
+/// Feeds the collectors and the hide models of one drawing, and drops the option records of its
+/// erased viewports. It is attached for as long as it lives.
 class ZIRNDatabaseReactor : public AcDbDatabaseReactor {
 public:
     ZIRNDatabaseReactor(AcDbDatabase& database, DatabaseRecord& record);

@@ -156,6 +156,11 @@ bool ProjectKeeper::differsFrom(const ProjectRecord& record) const {
 }
 
 void ProjectKeeper::storeChanges() {
+    if (live_.loaded_ && !isRecordAsLeft()) {
+        // A transaction that was aborted has taken back what was stored in it.
+        load(live_.drawing());
+        return;
+    }
     if (!differsFrom(recordInStep_)) {
         return;
     }

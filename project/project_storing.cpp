@@ -1,5 +1,6 @@
 // Loading a project from its drawing, and storing it there.
 
+#include "gs/hide/hide_model_store.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/project_link.h"
 #include "project/dwg_project.h"
@@ -53,6 +54,9 @@ bool ZIRNProject::storeToDrawing(bool create) {
 }
 
 void ZIRNProject::storeChanges() {
+    if (hideModels_) {
+        hideModels_->restoreUnchanged();
+    }
     keeper().storeChanges();
 }
 

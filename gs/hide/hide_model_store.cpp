@@ -5,8 +5,9 @@
 
 #include "platform/host/database/database.h"
 #include "platform/host/database/file/bytes.h"
-#include "platform/host/database/object.h"
+#include "platform/host/database/open_object.h"
 #include "platform/host/database/xref/xref.h"
+#include "store/undo_filer.h"
 
 // The blob: signature, version and the drawing's own records; the section mark, the number of
 // groups and the groups; the end marker. A group is its key, high half first, and its records.
@@ -61,6 +62,12 @@ void readRecords(ByteReader& reader, Keep keep) {
         }
         keep(AcDbHandle(header.handleLow, header.handleHigh), std::move(record));
     }
+}
+
+std::string fieldsOf(const AcDbObject& object) {
+    MyUndoFiler filer;
+    object.dwgOut(filer);
+    return filer.bytes();
 }
 
 struct SavedRecord {
@@ -253,10 +260,35 @@ bool HideModelStore::hasModelsIn(int viewport) const {
     return false;
 }
 
+void HideModelStore::noteBeforeChange(const AcDbObject& object) {
+    const Records* records = recordsOf(&object);
+    if (records && !records->empty() && !noted_.contains(object.objectId())) {
+        noted_.emplace(object.objectId(), NotedObject{fieldsOf(object), {}});
+    }
+}
+
+void HideModelStore::restoreUnchanged() {
+    for (auto& [id, noted] : std::exchange(noted_, {})) {
+        const AcDbObjectPointer<AcDbObject> object(id, AcDb::kForRead, /*openErased=*/true);
+        Records* records = noted.forgotten.empty() ? nullptr : recordsOf(object.get());
+        if (records && records->empty() && fieldsOf(*object) == noted.fields) {
+            *records = std::move(noted.forgotten);
+            revision_ -= records->size();
+        }
+    }
+}
+
 void HideModelStore::forgetObject(const AcDbObject* object) {
-    if (Records* records = recordsOf(object)) {
-        revision_ += records->size();
-        records->clear();
+    Records* records = recordsOf(object);
+    if (!records) {
+        return;
+    }
+    revision_ += records->size();
+    Records forgotten = std::exchange(*records, {});
+    // What was made since the first time shows the object as it has become.
+    if (const auto noted = noted_.find(object->objectId());
+        noted != noted_.end() && noted->second.forgotten.empty()) {
+        noted->second.forgotten = std::move(forgotten);
     }
 }
 
@@ -276,6 +308,9 @@ void HideModelStore::forgetIf(Predicate isStale) {
             passRevision_ += gone;
         }
     }
+    for (auto& [id, noted] : noted_) {
+        std::erase_if(noted.forgotten, isStale);
+    }
 }
 
 void HideModelStore::forgetViewport(int viewport) {
@@ -286,6 +321,7 @@ void HideModelStore::clear() {
     revision_ += groups_.size();
     passRevision_ += groups_.size();
     groups_.clear();
+    noted_.clear();
 }
 
 void HideModelStore::keepViewports(const std::set<int>& viewports) {

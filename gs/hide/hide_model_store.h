@@ -4,9 +4,11 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "platform/host/database/object_id.h"
 #include "platform/libraries/qgeom/model.h"
 
 class AcDbDatabase;
@@ -44,6 +46,14 @@ public:
 
     bool hasModelsIn(int viewport) const;
 
+    // An edit may be taken back, in part or in full, and then nothing of the picture may be lost.
+
+    /// For an object that is about to change.
+    void noteBeforeChange(const AcDbObject& object);
+    /// For the end of an edit: what `forgetObject` has taken from an object that was noted, and is
+    /// by now as it was then, comes back.
+    void restoreUnchanged();
+
     void forgetObject(const AcDbObject* object);
     void forgetObjectInViewport(const AcDbObject* object, int viewport);
     void forgetViewport(int viewport);
@@ -61,6 +71,10 @@ private:
     using Records = std::vector<HideModelRecord>;
     /// The objects of one database, by handle.
     using Group = std::unordered_map<std::uint64_t, Records>;
+    struct NotedObject {
+        std::string fields;
+        Records forgotten;
+    };
 
     bool load(std::span<const std::uint8_t> blob);
     /// The key of the group for a database's objects; nothing when it is none of this drawing's.
@@ -72,6 +86,7 @@ private:
 
     AcDbDatabase* database_;
     std::unordered_map<std::uint64_t, Group> groups_;
+    std::unordered_map<AcDbObjectId, NotedObject> noted_;  ///< Since the last edit's end.
     std::uint64_t revision_ = 0;
     std::uint64_t passRevision_ = 0;
 };

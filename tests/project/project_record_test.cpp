@@ -22,6 +22,7 @@
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
 #include "store/filing.h"
+#include "store/transaction.h"
 #include "tests/support/host/stored_drawing.h"
 #include "tests/support/product/project_fixture.h"
 #include "tests/support/product/test_part.h"
@@ -171,6 +172,18 @@ TEST_F(StoredProject, UndoTakesBackOptionsAndHideModelsButNotTheCounter) {
     saveAndRestart();
     EXPECT_EQ(project().options().displayScale, 2);
     EXPECT_EQ(project().nextCounter(), 2);
+}
+
+TEST_F(StoredProject, AnAbortedTransactionTakesBackWhatWasStoredInIt) {
+    inCommand([] { project().options().displayScale = 2; });
+    {
+        const Transaction aborted;
+        inCommand([] { project().options().displayScale = 3; });
+    }
+
+    project().storeChanges();
+
+    EXPECT_EQ(project().options().displayScale, 2);
 }
 
 TEST_F(StoredProject, ACommandThatChangesNothingLeavesTheRecordAlone) {

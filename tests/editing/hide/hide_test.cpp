@@ -64,6 +64,21 @@ TEST_F(Hide, LastsUntilItIsUndoneOrReset) {
     }
 }
 
+TEST_F(Hide, OutlastsEditsThatAreTakenBack) {
+    crossing();
+    run("ZIRNHID A");
+    for (const std::string& edit : {"ROTATE" + selection(lower) + "0,0 30",
+                                    "SELECT" + selection(lower) +
+                                        "\nZIRNPPX\nbutton Size\nfield size = 315\nbutton OK\n"
+                                        "expect size = 315\nbutton Cancel"}) {
+        run(edit);
+        EXPECT_EQ(linesOn(atY(125), drawn(lower)), kLowerHidden) << edit;
+    }
+
+    run("U");
+    EXPECT_EQ(linesOn(atY(125), drawn(lower)), kLowerWhole) << "none of them was a step";
+}
+
 TEST_F(Hide, WindowReplacesWhatTheViewportHadInAnyUcs) {
     crossing();
     run("ZIRNHID A\nZIRNHID nonsense \"\" 600,200 400,-200");
