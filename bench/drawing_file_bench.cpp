@@ -77,19 +77,21 @@ public:
     std::vector<const AcDbEntity*> entities;
 };
 
-/// Closing the drawing of the call before is not counted.
+/// Closing the drawing of the call before is not counted. Both halves start from memory that the
+/// process has yet to get, as after its start: whether a save finds again what the open has given
+/// back is the allocator's luck, and not the same for both sizes.
 double secondsToOpenAndSave(int lines) {
     const SavedDrawing saved(lines, Content::kLines);
     std::unique_ptr<AcDbDatabase> opened;
-    const auto openAndSave = [&] {
-        opened = saved.open();
-        require(opened->saveAs(saved.path) == Acad::eOk);
-    };
-    // Both sizes start from memory that the process has yet to get, as after its start.
-    return bestSeconds(kCalls, openAndSave, [&] {
-        opened.reset();
-        malloc_trim(0);
-    });
+    const double opening = bestSeconds(
+        kCalls, [&] { opened = saved.open(); },
+        [&] {
+            opened.reset();
+            malloc_trim(0);
+        });
+    const double saving = bestSeconds(
+        kCalls, [&] { require(opened->saveAs(saved.path) == Acad::eOk); }, [] { malloc_trim(0); });
+    return opening + saving;
 }
 
 double bytesOnTheHeap() {
