@@ -54,13 +54,14 @@ void labelDuct(Site& site) {
 Steps standEquipment() {
     const auto type = [](const char* lines) { return [=](Site& site) { site.type(lines); }; };
     return {
-        {"stand a fan and a terminal", standAirStubs, true},
-        {"stand a radiator", standRadiator, true},
+        {"stand a fan and a terminal", standAirStubs, kNeedsCatalogue},
+        {"stand a radiator", standRadiator, kNeedsCatalogue},
         {"move the radiator",
          [](Site& site) { site.edit(R"(MOVE H $radiator "" [0,0,0] [500,0,0])"); }},
-        {"place a product that was added", placeAddedProduct, true},
-        {"number the duct", type(R"(ITAV ri_objSetRI G1||1|TK|fan|1|7|3|0|0|0|0 $duct "")"), true},
-        {"label it with its index", labelDuct, true},
-        {"erase the duct", [](Site& site) { site.edit(R"(ERASE H $duct "")"); }, true},
+        {"place a product that was added", placeAddedProduct, kNeedsCatalogue},
+        {"number the duct", type(R"(ITAV ri_objSetRI G1||1|TK|fan|1|7|3|0|0|0|0 $duct "")"),
+         kNeedsCatalogue},
+        {"label it with its index", labelDuct, kNeedsCatalogue},
+        {"erase the duct", [](Site& site) { site.edit(R"(ERASE H $duct "")"); }, kNeedsCatalogue},
     };
 }

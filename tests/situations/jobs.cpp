@@ -60,7 +60,7 @@ Steps editOffice() {
     return buildOffice() +
            Steps{
                {"move a branch into the next room",
-                edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])"), true},
+                edit(R"(MOVE H $branch H $terminal "" [0,0,0] [1500,0,0])"), kNeedsCatalogue},
                {"move a line, and with it a terminal that cannot leave its duct",
                 edit("LINE [0,0,0] [900,0,0] \"\"\n"
                      "MOVE H $farTerminal Last \"\" [0,0,0] [800,0,0]")},
@@ -75,18 +75,18 @@ Steps editOffice() {
                     site["end"] = endOf(site["free"]);
                     site.edit(R"(ROTATE H $free H $start H $end "" [0,-2000,0] 30)");
                 },
-                true},
+                kNeedsCatalogue},
                {"insert a piece",
                 [](Site& site) {
                     site.type(R"(WBLOCK C:\piece.dwg "" [0,0,0] H $branch H $terminal "" No)");
 
                     site.edit(R"(INSERT *C:\piece.dwg [0,6000,0] 1 1 0)");
                 },
-                true},
+                kNeedsCatalogue},
                {"change the display",
                 [](Site& site) { site.type("ZIRNCHVM On D 1D\nZIRNCHVM On P 3D"); }},
                {"erase by request", [](Site& site) { tryErase(erasure(site["farTerminal"])); },
-                true},
+                kNeedsCatalogue},
            };
 }
 
@@ -99,10 +99,10 @@ Steps hideOffice() {
                     create(duct(rectangular(600, 300), at(site.point(200, 1600, 3000)),
                                 at(site.point(8800, 1600, 3000))));
                 },
-                true},
+                kNeedsCatalogue},
                {"hide in a window", type("ZIRNHID [3400,1400,0] [3600,1900,0]")},
                // A riser covers with facets that face the world's axes, and not the floor's.
-               {"erase the riser", type("ERASE H $riser \"\""), true},
+               {"erase the riser", type("ERASE H $riser \"\""), kNeedsCatalogue},
                {"hide all", type("ZIRNHID All")},
                {"clip a slice", type("ZIRNCLR [3500,1000,0] [3500,2000,0]")},
                {"go back to the plan", type("ZIRNUCLR")},
@@ -146,35 +146,35 @@ Steps sizeRadiator() {
                                       create(duct(pipe, to(end), at(site.point(6000, 100, 0))));
                                       create(duct(pipe, to(end), at(site.point(8000, 100, 1100))));
                                   },
-                                  true},
-                                 {"make it lower and wider", sizeTo("1400 700"), true}};
+                                  kNeedsCatalogue},
+                                 {"make it lower and wider", sizeTo("1400 700"), kNeedsCatalogue}};
 }
 
 Steps changeProperties() {
     const auto edit = [](const std::string& part, const std::string& lines) {
         return [=](Site& site) { site.edit("SELECT H $" + part + " \"\" ZIRNPPX\n" + lines); };
     };
-    return buildOffice() +
-           Steps{
-               {"resize and insulate a branch", edit("branch", R"(button Size
+    return buildOffice() + Steps{
+                               {"resize and insulate a branch", edit("branch", R"(button Size
                                                                  field size = 160
                                                                  button OK
                                                                  button Insulation
                                                                  field insulation = 1
                                                                  button OK
                                                                  button OK)"),
-                true},
-               {"give a terminal another product and an index",
-                edit("farTerminal", R"(expect position = 7000,1500,2500
+                                kNeedsCatalogue},
+                               {"give a terminal another product and an index",
+                                edit("farTerminal", R"(expect position = 7000,1500,2500
                                        field product = ATD-R-100
                                        field collarLength = 200
                                        button Index
                                        button OK
                                        button OK)"),
-                true},
-               {"widen the radiator", edit("radiator", "field width = 1400\nbutton OK"), true},
-               {"rule a label", edit("label", "field under0 = 1\nbutton OK")},
-           };
+                                kNeedsCatalogue},
+                               {"widen the radiator",
+                                edit("radiator", "field width = 1400\nbutton OK"), kNeedsCatalogue},
+                               {"rule a label", edit("label", "field under0 = 1\nbutton OK")},
+                           };
 }
 
 Steps checkCollisions() {
@@ -198,7 +198,8 @@ Steps checkCollisions() {
         create(duct(steelPipe(25, SystemType::kHeatingFlow), at(site.point(1200, 3300, 2630)),
                     at(site.point(1200, 4700, 2630))));
     };
-    return buildOffice() + Steps{{"lay a pipe above the main", crossMain, true}, {"check", check}};
+    return buildOffice() +
+           Steps{{"lay a pipe above the main", crossMain, kNeedsCatalogue}, {"check", check}};
 }
 
 Steps cleanOffice() {
@@ -216,10 +217,10 @@ Steps cleanOffice() {
 }  // namespace
 
 Steps buildOffice() {
-    return {{"lay ducts", layDucts, true},
-            {"add terminals", addTerminals, true},
-            {"add a radiator", addRadiator, true},
-            {"add labels", addLabels, true}};
+    return {{"lay ducts", layDucts, kNeedsCatalogue},
+            {"add terminals", addTerminals, kNeedsCatalogue},
+            {"add a radiator", addRadiator, kNeedsCatalogue},
+            {"add labels", addLabels, kNeedsCatalogue}};
 }
 
 std::vector<Job> allJobs() {

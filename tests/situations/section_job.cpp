@@ -31,17 +31,17 @@ void update(Site& site) {
 
 Steps makeAndUpdateSection() {
     return buildOffice() +
-           Steps{{"add a mark", addMark, true},
-                 {"make its section", addSection, true},
+           Steps{{"add a mark", addMark, kNeedsCatalogue},
+                 {"make its section", addSection, kNeedsCatalogue},
                  {"move the branch",
                   [](Site& site) {
                       site.edit(R"(MOVE H $branch H $terminal "" [0,0,0] [900,0,0])");
                   }},
-                 {"update the section", update, true},
+                 {"update the section", update, kNeedsCatalogue},
                  {"raise the mark's floor, and update",
                   [](Site& site) {
                       site.type("ZIRNEDITMARK H $mark \"\"\nfield lowerLevel = 2000\nbutton OK");
                       update(site);
                   },
-                  true}};
+                  kNeedsCatalogue}};
 }

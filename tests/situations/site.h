@@ -71,9 +71,10 @@ private:
 struct Step {
     const char* name;
     std::function<void(Site&)> play;
-    /// Makes parts, or asks the project for more than it has told the drawing.
     bool needsCatalogue = false;
 };
+/// Of a step that makes parts, or asks the project for more than it has told the drawing.
+inline constexpr bool kNeedsCatalogue = true;
 using Steps = std::vector<Step>;
 
 inline Steps operator+(Steps first, const Steps& second) {
