@@ -225,6 +225,9 @@ private:
     std::int16_t subtype_ = 0;
     AcGeVector3d xDirection_{1, 0, 0};
     std::int16_t reductionLength_ = kNotSet;
+    /// Until the next fit, the legs of what is left of a branch say nothing of a bend's radius. Not
+    /// filed.
+    bool hasLegsOfBranch_ = false;
 };
 
 /// The points that lie farthest in front of the plane and behind it, the first of equals. Without

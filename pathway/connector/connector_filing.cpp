@@ -76,6 +76,7 @@ Acad::ErrorStatus ZIRNPathwayConnector::dwgInFields(AcDbDwgFiler& filer) {
         convertLegacySubtype();
     }
 
+    hasLegsOfBranch_ = false;
     if (filer.filerStatus() == Acad::eOk && !connections().droppedPositions().empty()) {
         const bool keepsCarrier =
             partType() == PartType::kCollar && connections().droppedPositions().front() != 0;

@@ -163,6 +163,7 @@ void ZIRNPathwayConnector::fitToNeighbours() {
     if (!fitted.isSameAs(geometry())) {
         setGeometry(fitted);
     }
+    hasLegsOfBranch_ = false;
     if (!isTypeLocked()) {
         if (neighbours.size() == 1 && neighbours.front().object) {
             setSystemType(neighbours.front().object->systemType());
@@ -269,7 +270,8 @@ void ZIRNPathwayConnector::fillCalculation(FittingCalculationRecord& calculation
         if (neighbour.ends.port >= 0) {
             entry = fitted.ports[neighbour.ends.port].toEntry();
         }
-        entry.connectionIndex = static_cast<std::int16_t>(neighbour.ends.port);
+        entry.connectionIndex = hasLegsOfBranch_ ? PortPlacement::kFree
+                                                 : static_cast<std::int16_t>(neighbour.ends.port);
         calculation.neighbours[calculation.count++] = neighbour.record;
         calculation.attached |= neighbour.isCarrier;
     }

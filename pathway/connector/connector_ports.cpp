@@ -189,6 +189,7 @@ void ZIRNPathwayConnector::forgetConnectionAt(int position) {
     const int port = portOfConnection(position);
     if (!isTypeLocked()) {
         if (port >= 0) {
+            hasLegsOfBranch_ = getPortCount() == 3;
             ports_.erase(ports_.begin() + port);
             removePortReduction(port);
         }

@@ -152,6 +152,10 @@ TEST_F(LoneCopy, FittingsKeepTheirLegs) {
     const Handle branch =
         create(duct(spiro(160), on(main, {3000, -5000, 2500}), at({3000, -8000, 2500})));
     const Handle tee = read(branch, "/part/connection[0]/connectedto");
+    const Handle other = create(duct(spiro(250), at({0, -15000, 2500}), at({6000, -15000, 2500})));
+    const Handle equalTee =
+        read(create(duct(spiro(250), on(other, {3000, -15000, 2500}), at({3000, -18000, 2500}))),
+             "/part/connection[0]/connectedto");
     run("QSAVE");
     const auto bendLegs = legsOf(bend);
     const auto teeLegs = legsOf(tee);
@@ -163,9 +167,10 @@ TEST_F(LoneCopy, FittingsKeepTheirLegs) {
     EXPECT_THAT(legsOf(bend), Pointwise(DoubleNear(kNear), bendLegs));
     EXPECT_THAT(legsOf(tee), Pointwise(DoubleNear(kNear), teeLegs));
 
-    // What is left of the tee is a bend, of the usual radius.
-    run("ERASE H " + main + " \"\"");
+    // What is left of a tee is a bend, of the usual radius.
+    run("ERASE H " + main + " H " + other + " \"\"");
     EXPECT_THAT(legsOf(tee), Each(DoubleNear(250, kNear)));
+    EXPECT_THAT(legsOf(equalTee), Each(DoubleNear(250, kNear)));
 }
 
 TEST_F(LoneCopy, AtHomeAHurtDrawingHasAllItsTextsAgain) {
