@@ -53,7 +53,14 @@ AcGePoint3d endAtDevice(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& 
     return run.nearerEnd(port);
 }
 
-bool bringRun(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLock onLock) {
+}  // namespace
+
+std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run) {
+    const int index = part.getPortCount() == 0 ? -1 : portIndexOfRun(part, run);
+    return index < 0 ? std::nullopt : std::optional(part.getPort(index));
+}
+
+bool bringRunToPort(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLock onLock) {
     const AcGePoint3d port = part.getPort(portIndexOfRun(part, run)).point;
     const AcGePoint3d nearEnd = ZIRNPathwayDevice::cast(&part) ? endAtDevice(run, part, port)
                                                                : run.nearerEnd(part.position());
@@ -71,13 +78,6 @@ bool bringRun(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLo
     return writable != nullptr;
 }
 
-}  // namespace
-
-std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run) {
-    const int index = part.getPortCount() == 0 ? -1 : portIndexOfRun(part, run);
-    return index < 0 ? std::nullopt : std::optional(part.getPort(index));
-}
-
 bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock) {
     const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(&part);
     if (device && (device->isSegmentMounted() || device->getPortCount() == 0)) {
@@ -86,7 +86,7 @@ bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock) {
     bool allBrought = true;
     for (const AcDbObjectId id : part.connections()) {
         if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
-            allBrought &= bringRun(*run, part, onLock);
+            allBrought &= bringRunToPort(*run, part, onLock);
         }
     }
     return allBrought;

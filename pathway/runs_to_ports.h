@@ -15,12 +15,14 @@ class ZIRNPathwaySegment;
 /// not always the one that lies nearest to the run's end.
 std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run);
 
-/// Moves the end of each run of a component or a device onto its own port; the other end stays. A
-/// run that is in place is not opened for write. Works in the current transaction.
+/// Moves the end of a run of a component or a device onto its own port; the other end stays. A run
+/// that is in place is not opened for write. Works in the current transaction.
 ///
 /// The end is the one that is nearer to the port, so the part must not have moved by more than the
 /// run's length.
 ///
-/// False when a run is left where it was, because it would turn round or does not open. The others
-/// are brought all the same.
+/// False when the run is left where it was, because it would turn round or does not open.
+bool bringRunToPort(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part,
+                    OnLock onLock = OnLock::kPassOver);
+/// All of the part's runs. False when one is left; the others are brought all the same.
 bool bringRunsToPorts(const ZIRNPathwayObject& part, OnLock onLock = OnLock::kPassOver);

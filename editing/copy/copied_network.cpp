@@ -235,15 +235,13 @@ void reseatGrilles(const AcDbObjectIdArray& devices) {
 
 /// A run that would have to turn round to reach the part is no longer joined to it.
 void bringOrReleaseRuns(ZIRNPathwayObject& part) {
-    constexpr double kGap = 0.1;
     if (bringRunsToPorts(part)) {
         return;
     }
     const AcDbObjectIdArray ids = part.connections().ids();
     for (const AcDbObjectId id : ids) {
         auto* run = writeLive<ZIRNPathwaySegment>(id);
-        const std::optional<Port> port = run ? portOfRun(part, *run) : std::nullopt;
-        if (port && run->nearerEnd(port->point).distanceTo(port->point) > kGap) {
+        if (run && !bringRunToPort(*run, part)) {
             run->removeConnection(part.objectId());
             part.removeConnection(id);
         }

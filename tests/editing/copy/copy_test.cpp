@@ -186,6 +186,17 @@ TEST_F(Copy, DamperKeepsItsRunsInAPieceInsertedAtAnotherScale) {
                                      RunsBetween({2100, 5000, 0}, {4000, 5000, 0})));
 }
 
+TEST_F(Copy, RunThatEndsBeforeItsDamperAtAnotherScaleGetsAnOpenEnd) {
+    const network::Line line = network::runWithDamper({0, 0, 0}, {2000, 0, 0});
+
+    // The damper reaches to the far ends of both runs.
+    edit("WBLOCK C:\\p\\piece \"\" 0,0" + select({line.before, line.component, line.after}) +
+         "No\nINSERT *C:\\p\\piece 0,5000 0.1 0.1 0");
+
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    EXPECT_EQ(addedFittings(), "____");
+}
+
 TEST_F(Copy, RadiatorKeepsItsPipesAndGrilleItsWallInAPieceInsertedAtAnotherScale) {
     const AcDbObjectId radiator = network::radiator({0, 0, 500});
     const network::RunKind pipe = network::steelPipe(15);
