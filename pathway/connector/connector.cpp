@@ -6,6 +6,7 @@
 
 #include "parts/connection_info.h"
 #include "parts/part_pick.h"
+#include "pathway/connector/manifold_ports.h"
 #include "pathway/segment/proximity.h"
 #include "platform/host/geometry/arc.h"
 #include "project/viewports/viewports.h"
@@ -259,6 +260,9 @@ Acad::ErrorStatus ZIRNPathwayConnector::transformBy(const AcGeMatrix3d& matrix) 
         port.transformBy(matrix);
     }
     transformPortReductions(matrix);
+    if (partType() == PartType::kManifold && matrix.det() < 0) {
+        mirrorManifoldShape(*this);
+    }
     dropCachedGeometry();
     return Acad::eOk;
 }

@@ -1,5 +1,7 @@
 #include "pathway/connector/manifold_ports.h"
 
+#include <array>
+
 #include "parts/part.h"
 #include "platform/libraries/a2d/manifold.h"
 #include "platform/libraries/qgeom/directions.h"
@@ -15,4 +17,13 @@ PortArray portsOfManifold(const Manifold& manifold, const ZIRNPart& part) {
         ports.append(port);
     }
     return ports;
+}
+
+void mirrorManifoldShape(ZIRNPart& part) {
+    std::array<std::int16_t, kMaxShapeValues> values{};
+    const auto shape = std::span(values).first(part.getShape(values));
+    if (std::optional<Manifold> manifold = Manifold::fromShape(shape)) {
+        manifold->swapSides();
+        part.setShape(manifold->toShape());
+    }
 }

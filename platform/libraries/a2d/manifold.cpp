@@ -90,6 +90,16 @@ int16_t Manifold::nextPipePos(int position, bool isMainPipe) {
     return positions.end() - found > 1 ? found[1] : positions.front();
 }
 
+void Manifold::swapSides() {
+    const auto swapped = [](int16_t position) -> int16_t {
+        return position == 0 ? 180 : position == 180 ? 0 : position;
+    };
+    mainPipePos = swapped(validPipePos(mainPipePos, true));
+    for (int16_t& position : outletPos) {
+        position = swapped(validPipePos(position, false));
+    }
+}
+
 std::vector<PortRecord> Manifold::generatePortData() const {
     std::vector<PortRecord> ports{mainPort(*this)};
     double distance = endDistance;

@@ -34,6 +34,9 @@ struct Manifold {
     /// Steps through all that the pipe can have, and round again.
     static int16_t nextPipePos(int position, bool isMainPipe);
 
+    /// For a mirrored one, whose axes stay right-handed: the pipes towards Y lead the other way.
+    void swapSides();
+
     /// Free ports in the manifold's own axes: the main pipe, then the outlets.
     std::vector<PortRecord> generatePortData() const;
     /// Appends the solid, in the same axes.

@@ -69,6 +69,18 @@ TEST_F(ManifoldProperties, FreeOutletsTakeTheirNewPlaces) {
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(ManifoldProperties, InAMirroredPieceFreeOutletsStayOnTheirSide) {
+    run("WBLOCK C:\\piece.dwg \"\" 0,0 All \"\" No");
+    run("ERASE All \"\" INSERT *C:\\piece.dwg 0,0 -1 1 0");
+    const AcDbObjectId mirrored = network::connectors().at(0);
+
+    edit(mirrored, "text 131 = 6\npress 1");
+
+    EXPECT_THAT(network::portOf(mirrored, 1), IsAt(-50, 50, 1500));
+    EXPECT_THAT(network::portOf(mirrored, 4), IsAt(-200, 50, 1500));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(ManifoldProperties, AShapeThatIsNoneOpensAsTheDefault) {
     openForWrite<ZIRNPart>(manifold)->setShape(std::vector<std::int32_t>{710, 250, 50, 99});
 
