@@ -10,6 +10,7 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/prompts.h"
 #include "platform/libraries/a2d/shape_registry.h"
+#include "platform/records/external_function.h"
 #include "project/command_scope.h"
 #include "store/transaction.h"
 
@@ -76,8 +77,11 @@ void radiatorSizeCommand() {
     const AcDbObjectId id = askOneObject();
     const PartDwp before(id, RecordMode::kProperties);
     PartDwp after(before);
+    // A stub is as large as its own application makes it.
+    const bool isRadiator = before.filledByDevice && before.typeCode == PartType::kRadiator &&
+                            before.externalFunction == ExternalFunction::kNone;
     const bool isResized =
-        before.filledByDevice && before.typeCode == PartType::kRadiator &&
+        isRadiator &&
         std::ranges::all_of(kQuestions, [&](const Question& each) { return ask(each, after); }) &&
         resize(id, before, after);
     printLine(isResized ? "Resized." : "Not resized.");

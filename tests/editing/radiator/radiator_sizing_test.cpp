@@ -2,6 +2,7 @@
 
 #include "editing/repair/relink.h"
 #include "platform/libraries/a2d/shape_registry.h"
+#include "platform/records/external_function.h"
 #include "tests/editing/move/move_fixture.h"
 #include "tests/support/product/network_office.h"
 
@@ -387,6 +388,13 @@ TEST_F(Radiator, PortsDoNotGoToTheFarEndWhileTheyHavePipes) {
 
     EXPECT_THAT(refusedSize({600, 500, 303, 304}),
                 ElementsAre(std::string(wideToAstr(TextId::kRunTurnedOrTooShort.text()))));
+}
+
+TEST_F(Radiator, AStubIsAsLargeAsItsOwnApplicationMakesIt) {
+    openForWrite<ZIRNPathwayObject>(radiator)->writableVariables().set(Var::kExternalFunction,
+                                                                       ExternalFunction::kRadiator);
+
+    EXPECT_THAT(run("ZIRNRADSIZE" + selection({radiator})), HasSubstr("Not resized."));
 }
 
 TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
