@@ -263,6 +263,7 @@ public:
     void setLineStyles(std::span<const DeviceLineStyle> styles);
     /// Nothing when there is no table, or its layers and linetypes do not match it.
     std::optional<std::vector<DeviceLineStyle>> getLineStyles() const;
+    /// Without one for the table's regen type, a plain white line.
     void registerLineStyles(DrawTraitsTable& table) const;
     void applyCustomLineStyle(PartStyleRecord& style) const override;
 

@@ -320,11 +320,17 @@ void ZIRNPathwayDevice::setLineStyles(std::span<const DeviceLineStyle> styles) {
 
 void ZIRNPathwayDevice::registerLineStyles(DrawTraitsTable& table) const {
     const auto regenType = static_cast<std::int32_t>(table.regenType());
+    bool hasStyle = false;
     for (const DeviceLineStyle& style : lineStylesOf(*this)) {
         if (style.regenType == regenType || style.regenType == kEveryRegenType) {
             table.setEntry(style.lineKind, style.layer, style.linetype, style.colour,
                            style.lineweight);
+            hasStyle = true;
         }
+    }
+    if (!hasStyle) {
+        // What the table takes for missing traits, but then it would report every line.
+        table.setEntry(LineKind::kOutline, {}, {}, AcDb::kColorWhite, AcDb::kLnWtByLwDefault);
     }
 }
 

@@ -245,7 +245,9 @@ TEST_F(DeviceBody, MayBeABlockOrWhatABlockShowed) {
     const AcDbObjectId custom = addCustom();
     write(custom)->setXDirection({0, 1, 0});
     EXPECT_FALSE(write(custom)->setSymbolBlock(Presentation::kSolid, u"NOTHING", false));
-    EXPECT_THAT(run("DRAWLIST Plan"), testing::Not(HasSubstr("0,777")));
+    const std::string cube = run("DRAWLIST Plan");
+    EXPECT_THAT(cube, testing::Not(HasSubstr("0,777")));
+    EXPECT_THAT(cube, testing::Not(HasSubstr("Couldn't find")));
 
     EXPECT_TRUE(
         write(custom)->setSymbolBlock(ZIRNPathwayDevice::kAllPresentations, u"MARK", false));
