@@ -7,8 +7,11 @@
 #include <cstdlib>
 #include <limits>
 
+#include "drawing/product_entity.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/entity.h"
+#include "platform/host/database/open_object.h"
 #include "platform/windows/text.h"
 
 namespace api {
@@ -125,6 +128,12 @@ AcDbObjectId idOfHandleText(std::u16string_view text) {
         return {};
     }
     return id;
+}
+
+AcDbObjectId idInModelSpace(std::u16string_view handle) {
+    const AcDbObjectId id = idOfHandleText(handle);
+    const AcDbObjectPointer<AcDbEntity> entity{id};
+    return entity && isInModelSpace(*entity) ? id : AcDbObjectId();
 }
 
 }  // namespace api

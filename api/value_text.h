@@ -58,5 +58,8 @@ ustr handleText(AcDbHandle handle);
 ustr handleTextOfId(AcDbObjectId id);
 /// Null when the working drawing has no such object.
 AcDbObjectId idOfHandleText(std::u16string_view text);
+/// The same for who edits networks. They lie in model space: a part of a block would be changed in
+/// all its insertions.
+AcDbObjectId idInModelSpace(std::u16string_view handle);
 
 }  // namespace api

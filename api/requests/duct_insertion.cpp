@@ -63,7 +63,7 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     clearLastError();
     Transaction transaction;
 
-    const actrWrite<ZIRNPathwaySegment> duct(api::idOfHandleText(ductHandle));
+    const actrWrite<ZIRNPathwaySegment> duct(api::idInModelSpace(ductHandle));
     if (!duct) {
         return setLastErrorText(ApiError::kWrongClass, "ductHandle");
     }

@@ -39,7 +39,7 @@ constexpr double kLeastAngleOfAxes = AcGe::toRadians(1);
 IdList idsOf(const ustr& handles) {
     IdList ids;
     for (const std::u16string_view handle : win::splitWords(handles)) {
-        ids.add(api::idOfHandleText(handle));
+        ids.add(api::idInModelSpace(handle));
     }
     return ids;
 }

@@ -339,7 +339,7 @@ void PartCreationRequest::placeComponentOnDuct() {
         setLastErrorText(ApiError::kElementMissing, kDuct);
         return;
     }
-    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idOfHandleText(ductHandle)};
+    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idInModelSpace(ductHandle)};
         duct && !part_->getXDirection().isParallelTo(duct->getXDirection())) {
         turnAlong(*part_, duct->getXDirection());
     }

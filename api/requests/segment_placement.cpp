@@ -188,7 +188,7 @@ std::optional<SegmentEnd> SegmentPlacement::classifyEnd(int index) const {
         return position ? endAt(SegmentEnd::Kind::kFree, *position, {}) : std::nullopt;
     }
 
-    const actrWrite<ZIRNPathwayObject> target(api::idOfHandleText(handle));
+    const actrWrite<ZIRNPathwayObject> target(api::idInModelSpace(handle));
     if (!target || target.id() == segment_.objectId()) {
         return std::nullopt;
     }

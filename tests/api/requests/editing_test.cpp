@@ -1,12 +1,15 @@
 #include "api/value_text.h"
 #include "drawing/appending.h"
 #include "pathway/device/device.h"
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/entities/block_reference.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/faults.h"
 #include "platform/windows/modules.h"
 #include "tests/api/requests/request_fixture.h"
 #include "tests/support/product/network_devices.h"
+#include "tests/support/product/stream.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -247,6 +250,30 @@ TEST_F(MoveRequest, ATurnedPartDoesNotTakeTheWrongEndOfItsDuct) {
         EXPECT_EQ(tryMove(request).code, -1048) << request;
         EXPECT_TRUE(network::filedParts() == before);
     }
+}
+
+TEST_F(MoveRequest, WhatABlockIsMadeOfIsOutOfReach) {
+    const Handle lone = straightDuct(high(0, 0), high(3000, 0));
+    run("BLOCK Floor 0,0,0 H " + lone + " H " + endOf(lone) + R"( "" Replace)");
+    const AcDbObjectPointer<AcDbBlockTableRecord> block{
+        openForRead<AcDbBlockReference>(modelSpaceEntities().last())->blockTableRecord()};
+    const AcDbObjectIdArray members = block->memberIds();
+    std::string handles;
+    for (const AcDbObjectId each : members) {
+        handles += each.handle().ascii() + ' ';
+    }
+    const Handle member = members.first().handle().ascii();
+    const auto fields = [&] { return filedFields(*openForRead(id(member))); };
+    const std::string before = fields();
+
+    EXPECT_EQ(tryErase(erasure(handles)).code, 0);
+    EXPECT_EQ(tryMove(translation(handles, {0, 0, 100})).code, 0);
+    EXPECT_EQ(
+        tryCreate(duct(spiro(125), on(member, high(1500, 0)), at(high(1500, 2000)))).lastError,
+        9999);
+    EXPECT_EQ(tryCreate(damper(250, high(1500, 0), member)).lastError, -1004);
+
+    EXPECT_EQ(fields(), before);
 }
 
 TEST_F(MoveRequest, AGrilleFollowsItsDuct) {
