@@ -98,6 +98,12 @@ std::int32_t setTraitsFailed() {
                             vyp_isProjectOpen() ? ustr() : TextId::kNoProjectForDrawing.text());
 }
 
+std::int32_t setNoSuchSystem(int systemId) {
+    return setLastErrorText(ApiError::kNoSuchSystemId, vyp_isProjectOpen()
+                                                           ? api::integerText(systemId)
+                                                           : TextId::kNoProjectForDrawing.text());
+}
+
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {
     return setLastErrorText(code, api::integerText(parameter));
 }

@@ -7,6 +7,7 @@
 #include "drawing/coordinates/floor_frame.h"
 #include "drawing/text/text_ids.h"
 #include "parts/part_dwp.h"
+#include "pathway/base/serie_parts.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
@@ -140,24 +141,36 @@ void getBendCoefficient(AttributeAccessContext& context) {
     }
 }
 
+// Where the project lacks the serie, these are as the run itself knows them.
+
+int nominalDiameterOf(const ZIRNPathwaySegment& run) {
+    const int listed = PartDwp(run, RecordMode::kReport).dn;
+    return listed > 0 ? listed : int{run.getDuctSize().first};
+}
+
+double outerDiameterOf(const ZIRNPathwaySegment& run) {
+    const double listed = PartDwp(run, RecordMode::kReport).outerDiameter;
+    return listed > 0 ? listed : 1.0 * drawnSize(run.getDuctSize(), run.baseSystemType()).first;
+}
+
 void getRunGeometry(AttributeAccessContext& context) {
     const auto* run = context.require<ZIRNPathwaySegment>();
     if (!run) {
         return;
     }
     const SizeTriple size = run->getDuctSize();
-    const auto record = [run] { return PartDwp(*run, RecordMode::kReport); };
     switch (context.id()) {
         case kStartPoint:
             return context.setValue(api::pointText(run->startPoint()));
         case kEndPoint:
             return context.setValue(api::pointText(run->endPoint()));
         case kNominalDiameter:
-            return answerIfRound(context, size, api::integerText(record().dn));
+            return answerIfRound(context, size, api::integerText(nominalDiameterOf(*run)));
         case kOuterDiameter:
-            return answerIfRound(context, size, api::realText(record().outerDiameter));
+            return answerIfRound(context, size, api::realText(outerDiameterOf(*run)));
         case kInnerDiameter:
-            return answerIfRound(context, size, api::realText(record().innerDiameter));
+            return answerIfRound(context, size,
+                                 api::realText(PartDwp(*run, RecordMode::kReport).innerDiameter));
         default:
             return getSize(context, size);
     }

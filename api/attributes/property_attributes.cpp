@@ -105,8 +105,11 @@ bool reshape(ZIRNPathwayDevice& device, Change change) {
     Transaction transaction;
     change();
     device.productChanged();
-    device.isSegmentMounted() ? returnToSeat(device, port)
-                              : static_cast<void>(device.redimension());
+    if (device.isSegmentMounted()) {
+        returnToSeat(device, port);
+    } else {
+        device.redimension();
+    }
     if (check.settle()) {
         before.rewind();
         device.dwgIn(before);

@@ -68,7 +68,7 @@ void setSystemIdAttribute(AttributeAccessContext& context) {
     }
     const int id = api::toInteger(context.value());
     if (!ser_findSystem(id)) {
-        setLastErrorInt(ApiError::kNoSuchSystemId, id);
+        setNoSuchSystem(id);
         return;
     }
     object->setSystemId(id);
@@ -105,6 +105,8 @@ void setSystemTypeAttribute(AttributeAccessContext& context) {
     // The type is filed as one byte.
     if (std::in_range<std::uint8_t>(type) && areOfOneGroup(type, object->systemType())) {
         object->setSystemType(type);
+        // Flow and return have layers of their own.
+        object->invalidateCaches();
     } else {
         setLastErrorText(ApiError::kIllegalValue, context.value());
     }

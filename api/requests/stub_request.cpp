@@ -9,11 +9,9 @@
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/text/text_conversion.h"
-#include "drawing/text/text_ids.h"
 #include "platform/libraries/qgeom/directions.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
-#include "platform/libraries/zor/project_link.h"
 #include "project/vyl_glob.h"
 
 using api::refuse;
@@ -96,9 +94,8 @@ void ConnectionStubRequest::readSystem() {
     systemId = readInt(kSystemId);
     const SystemRow* system = ser_findSystem(systemId);
     if (!system) {
-        refuse(ApiError::kNoSuchSystemId, vyp_isProjectOpen()
-                                              ? std::to_string(systemId)
-                                              : wideToAstr(TextId::kNoProjectForDrawing.text()));
+        setNoSuchSystem(systemId);
+        throw api::Refusal();
     }
     secondarySystemType = system->secondaryType;
     if (reader_.readText(kSystemType).empty()) {

@@ -9,9 +9,11 @@
 #include "drawing/database_queries.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/open_object.h"
 #include "platform/host/editor/documents.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/floor_origin.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
 
@@ -34,6 +36,12 @@ ustr workingDrawingGuid() {
     return narrowToUstr(guid);
 }
 
+/// The project's answer, or what the drawing knows while that is away.
+int workingDrawingFloorId() {
+    const AcDbObjectPointer<ZIRNFloorOrigo> origin{floorOriginId()};
+    return vyp_isProjectOpen() || !origin ? vyp_currentFloorId() : origin->floorId();
+}
+
 void getAttributeOfConnectedDrawing(AttributeAccessContext& context) {
     if (!api::workingDrawingHasProjectRecord()) {
         setLastError(ApiError::kProjectFileMissing);
@@ -48,7 +56,7 @@ void getAttributeOfConnectedDrawing(AttributeAccessContext& context) {
         case kFloorName:
             return context.setValue(vyp_floor(vyp_currentFloorId()).value_or(ProjectFloor()).name);
         case kFloorId:
-            return context.setValue(api::integerText(vyp_currentFloorId()));
+            return context.setValue(api::integerText(workingDrawingFloorId()));
         case kFloorPosition:
             return context.setValue(api::pointText(origin));
         case kFloorXDirection:

@@ -327,6 +327,38 @@ TEST_F(Attributes, APipeKeepsItsTypeWithinItsTradeAndADuctTakesThatOfTheSystem) 
     }
 }
 
+TEST_F(Attributes, ThePartMovesToTheLayerOfItsNewStatusOrType) {
+    ASSERT_TRUE(Catalogue::current().change([](CatalogueContent& content) {
+        for (LayerRow& layer : content.layers) {
+            layer.name += "_{ST}";
+        }
+        for (LayerRuleRow& rule : content.layerRules) {
+            rule.layer += "_{ST}";
+        }
+    }));
+    const AcDbObjectId pipe = network::run({0, 900, 0}, {900, 900, 0}, network::steelPipe(15));
+    const auto layerOfPipe = [&] { return openForRead<AcDbEntity>(pipe)->layer(); };
+
+    EXPECT_EQ(set(pipe, "/part/status/id", "3"), 0);
+    EXPECT_EQ(layerOfPipe(), "ZIRN_HEATING_FLOW_PIPES_DEMO");
+
+    EXPECT_EQ(set(pipe, "/part/system/type/name", "HEATING_RETURN"), 0);
+    EXPECT_EQ(layerOfPipe(), "ZIRN_HEATING_RETURN_PIPES_DEMO");
+}
+
+TEST_F(Attributes, WithoutItsProjectADrawingTellsWhatItKnows) {
+    const AcDbHandle handle = duct.handle();
+    run("QSAVE");
+    std::filesystem::remove(driveC() / "p/office.epj");
+    restartAndOpen();
+
+    expectReadings(
+        idOf(handle),
+        {{"/part/dn", "250"}, {"/part/diameter/outer", "250.000000"}, {"/dwg/floor/id", "1"}});
+    EXPECT_EQ(set(idOf(handle), "/part/system/id", "2"), -1029);
+    EXPECT_THAT(lastError(), HasSubstr("The drawing belongs to no open project"));
+}
+
 TEST_F(Attributes, PlacesAreGivenInWorldOrFloorCoordinates) {
     run("NEW");
     connect("C:\\p\\turned.dwg", {1000, 0, 0}, AcGeVector3d::kYAxis);
