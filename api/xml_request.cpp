@@ -66,7 +66,9 @@ bool walk(const XMLElement& element, const ustr& prefix,
 
 std::optional<XmlRequestReader> XmlRequestReader::parse(std::u16string_view text) {
     auto document = std::make_shared<tinyxml2::XMLDocument>(true, tinyxml2::PRESERVE_WHITESPACE);
-    if (document->Parse(wideToAstr(text).c_str()) != tinyxml2::XML_SUCCESS) {
+    const bool isParsed = document->Parse(wideToAstr(text).c_str()) == tinyxml2::XML_SUCCESS;
+    // The parser takes several roots, and all but the first would be lost without a word.
+    if (!isParsed || document->FirstChildElement() != document->LastChildElement()) {
         setLastErrorText(ApiError::kBadXml, "XML not wellformed");
         return std::nullopt;
     }

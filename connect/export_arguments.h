@@ -82,6 +82,11 @@ struct Argument<std::int16_t> : Argument<std::int32_t> {
     std::int16_t pass() const { return static_cast<std::int16_t>(number); }
 };
 
+template <>
+struct Argument<bool> : Argument<std::int32_t> {
+    bool pass() const { return number != 0; }
+};
+
 /// Two letters. Its type is that of any short number, so the table of exports tells it.
 struct FieldCodeInput : Input {
     PropertyCode code = 0;

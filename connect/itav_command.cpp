@@ -5,6 +5,7 @@
 #include <tuple>
 #include <type_traits>
 
+#include "annotations/section/section_boundaries.h"
 #include "api/error_codes.h"
 #include "api/exports.h"
 #include "api/flat/collision_exports.h"
@@ -135,6 +136,7 @@ constexpr Export kExports[] = {
     {"isZirnSection", call<decltype(isZirnSection)>},
     {"isZirnSectionMark", call<decltype(isZirnSectionMark)>},
     {"editSectionMark", call<decltype(editSectionMark)>},
+    {"setSectionBoundaryDrawState", call<decltype(setSectionBoundaryDrawState)>},
 
     {"prj_getAppIcon", call<decltype(prj_getAppIcon)>},
     {"prj_startExternalCommand", call<decltype(prj_startExternalCommand)>},
@@ -199,7 +201,8 @@ void print(const std::string& name, const Outcome& outcome) {
     if (name.starts_with("ITAV") && !outcome.succeeded) {
         printLine(apiErrorMessage(*outcome.result));
     }
-    if (name == "ITAVCreatePart" && lastErrorCode() == ApiError::kPlacementFailed) {
+    // What goes wrong in the placement is left in the last error alone.
+    if (name == "ITAVCreatePart" && outcome.succeeded && lastErrorCode() != ApiError::kNone) {
         printLine("Made, but not connected.");
     }
 }

@@ -387,7 +387,7 @@ TEST_F(FlatExports, CommandListsTheExportsAndTheModuleHasThemAll) {
     const std::string list = refusal.substr(start, refusal.find('.', start) - start);
     const HMODULE module = win::moduleByName(kMainModule);
 
-    EXPECT_THAT(win::splitWords(list), testing::SizeIs(17 + 16 + 10 + 26));
+    EXPECT_THAT(win::splitWords(list), testing::SizeIs(17 + 16 + 11 + 26));
     for (const std::string_view name : win::splitWords(list)) {
         EXPECT_TRUE(win::procAddress(module, std::string(name).c_str())) << name;
     }

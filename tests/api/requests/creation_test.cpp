@@ -320,6 +320,7 @@ TEST_F(Creation, AFailureBeforeThePlacementAddsNothing) {
         {"<Other/>", -1007, "&lt;CreatePart&gt; missing"},
         {"<CreatePart><part/></CreatePart>", -1007, "&lt;Part&gt; missing"},
         {"<CreatePart><Part>", -1007, "XML not wellformed"},
+        {part({'J'}, "") + part({'J'}, ""), -1007, "XML not wellformed"},
         {part({0}, ""), -1009, "/CreatePart/Part/Type/ID or /CreatePart/Part/Type/Define"},
         {part({'m'}, ""), -1026, "/Part/Type/ID or /Part/Type/Name"},
         {part({65604}, ""), -1026, "/Part/Type/ID or /Part/Type/Name"},
@@ -357,17 +358,19 @@ TEST_F(Creation, AScriptIsToldOnceWhyItsRequestWasRefused) {
              "ITAVGetLastError 0 <Korvex><Error><ErrorCode>0</ErrorCode></Error></Korvex>"}));
 }
 
-TEST_F(Creation, AScriptIsToldThatItsDuctIsNotConnected) {
+TEST_F(Creation, AScriptIsToldThatItsPartIsNotConnected) {
     const std::string message = "Made, but not connected.";
     const std::string error9999 =
         "ITAVGetLastError 0 <Korvex><Error><ErrorCode>9999</ErrorCode></Error></Korvex>";
-    const auto linesAfter = [](const Xml& end) {
-        return linesOf(run("ITAV ITAVCreatePart <<END\n" + duct(spiro(250), at({0, 0, 0}), end) +
-                           "\nEND\nITAV ITAVGetLastError"));
+    const auto linesAfter = [](const Xml& request) {
+        return linesOf(
+            run("ITAV ITAVCreatePart <<END\n" + request + "\nEND\nITAV ITAVGetLastError"));
     };
-    EXPECT_THAT(linesAfter(element("WCS", "1000 0 0")),
+    const auto ductTo = [](const Xml& end) { return duct(spiro(250), at({0, 0, 0}), end); };
+    EXPECT_THAT(linesAfter(ductTo(element("WCS", "1000 0 0"))),
                 testing::IsSupersetOf({message, error9999}));
-    EXPECT_THAT(linesAfter(at({1000, 0, 0})), testing::Not(testing::Contains(message)));
+    EXPECT_THAT(linesAfter(ductTo(at({1000, 0, 0}))), testing::Not(testing::Contains(message)));
+    EXPECT_THAT(linesAfter(damper(250, {}, "FFFFF")), testing::Contains(message));
 }
 
 TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {
