@@ -159,7 +159,8 @@ private:
 std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     Transaction transaction;
     const IdList parts = withPackages(listed);
-    const ListedRuns runs(isTurn(matrix) ? parts : IdList());
+    const bool turns = isTurn(matrix);
+    const ListedRuns runs(turns ? parts : IdList());
     NetworkCheck check;
     for (const AcDbObjectId id : parts) {
         if (const auto* part = readLive<ZIRNPathwayObject>(id)) {
@@ -170,8 +171,12 @@ std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     transformAndRecord(parts, matrix, movement);
     if (movement.apply(false)) {
         movement.refreshGraphics();
-        forEachWritable<ZIRNPathwayObject>(parts,
-                                           [](ZIRNPathwayObject& part) { part.redimension(); });
+        forEachWritable<ZIRNPathwayObject>(parts, [turns](ZIRNPathwayObject& part) {
+            // The pass has fitted all fittings and devices that it has seen move.
+            if (turns || ZIRNPathwaySegment::cast(&part)) {
+                part.redimension();
+            }
+        });
         if (runs.haveKeptLength() && !check.settle()) {
             transaction.commit();
             return ApiError::kNone;

@@ -144,6 +144,9 @@ private:
 
     Verdict collectRefitSet();
     Verdict refitNeighbours();
+    /// A part whose joints the edit has not changed fits as it is. Where its runs have no room for
+    /// the shape that it would take now, it keeps its own.
+    Verdict refitOrKeep(const ZIRNPathwayObject& part);
     Verdict refit(const ZIRNPathwayObject& part);
     Verdict refitConnector(const ZIRNPathwayConnector& connector);
     Verdict refitComponent(const ZIRNPathwayComponent& component);

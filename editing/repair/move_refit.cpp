@@ -90,8 +90,20 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::collectRefitSet() {
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitNeighbours() {
     return firstRefusal(refitSet_, [this](AcDbObjectId id) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(id);
-        return part ? refit(*part) : std::nullopt;
+        return part ? refitOrKeep(*part) : std::nullopt;
     });
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitOrKeep(const ZIRNPathwayObject& part) {
+    Verdict refusal;
+    {
+        Transaction attempt;
+        refusal = refit(part);
+        if (!refusal) {
+            attempt.commit();
+        }
+    }
+    return refusal && check_.hasKeptJoints(part) ? std::nullopt : refusal;
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {

@@ -123,6 +123,7 @@ struct NetworkCheck::Joint {
           gap(port.point.distanceTo(isStart ? ofRun.startPoint() : ofRun.endPoint())),
           hasVanished(ofRun.lengthFactor() <= kVanishedLength) {}
 
+    double angle() const { return away.angleTo(port.direction); }
     bool leadsBack() const { return away.dotProduct(port.direction) <= 0; }
 };
 
@@ -139,9 +140,9 @@ std::vector<NetworkCheck::Joint> NetworkCheck::jointsAt(const ZIRNPathwayObject&
             continue;
         }
         const auto ends = ends_.find(id);
-        const bool isKnown =
-            ends != ends_.end() && (ends->second.atStart == self || ends->second.atEnd == self);
-        const bool isStart = isKnown ? ends->second.atStart == self
+        const bool isKnown = ends != ends_.end() &&
+                             (ends->second.atStart.part == self || ends->second.atEnd.part == self);
+        const bool isStart = isKnown ? ends->second.atStart.part == self
                                      : run->nearerEnd(port->point) == run->startPoint();
         joints.emplace_back(*run, isStart, *port);
     }
@@ -199,7 +200,8 @@ void NetworkCheck::watchEndsAt(const ZIRNPathwayObject& part) {
     findFlawsAt(part, joints, flaws_);
     for (const Joint& joint : joints) {
         RunEnds& ends = ends_[joint.run];
-        (joint.isStart ? ends.atStart : ends.atEnd) = part.objectId();
+        RunEnd& end = joint.isStart ? ends.atStart : ends.atEnd;
+        end = {part.objectId(), joint.gap, joint.angle()};
     }
     const ZIRNPathwayConnector* fitting = ZIRNPathwayConnector::cast(&part);
     if (fitting && fitting->partType() == PartType::kCollar) {
@@ -281,6 +283,18 @@ NetworkCheck::Flaws NetworkCheck::findFlaws() const {
 }
 
 // After the change.
+
+bool NetworkCheck::hasKeptJoints(const ZIRNPathwayObject& part) const {
+    return std::ranges::all_of(jointsAt(part), [&](const Joint& joint) {
+        const auto ends = ends_.find(joint.run);
+        if (ends == ends_.end()) {
+            return false;
+        }
+        const RunEnd& before = joint.isStart ? ends->second.atStart : ends->second.atEnd;
+        return before.part == part.objectId() && std::abs(joint.gap - before.gap) < kPlay &&
+               std::abs(joint.angle() - before.angle) <= kLeastTurn;
+    });
+}
 
 std::optional<Refusal> NetworkCheck::settle() {
     Flaws flaws;

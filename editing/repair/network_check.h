@@ -41,6 +41,10 @@ public:
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }
 
+    /// Whether the runs of a watched part leave it as they did before: as near to their ports, and
+    /// at the same angle. In the caller's transaction.
+    bool hasKeptJoints(const ZIRNPathwayObject& part) const;
+
     /// After the last refit, in the caller's transaction. Throws nothing that a refit does not.
     std::optional<Refusal> settle();
     /// Those that have come off their run.
@@ -61,10 +65,15 @@ private:
 
     /// A run and a part at which it ends.
     struct Joint;
-    /// The parts at which a run ends.
+    /// A part at which a run ends, and how the two meet.
+    struct RunEnd {
+        AcDbObjectId part;
+        double gap = 0;
+        double angle = 0;
+    };
     struct RunEnds {
-        AcDbObjectId atStart;
-        AcDbObjectId atEnd;
+        RunEnd atStart;
+        RunEnd atEnd;
     };
 
     void watchRun(const ZIRNPathwaySegment& run);

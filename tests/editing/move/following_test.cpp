@@ -307,13 +307,18 @@ TEST_F(Move, TerminalWithAReductionFetchesItsDuct) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
-TEST_F(Move, ReductionDoesNotTurnAShortDuctAndItsTerminalRound) {
+TEST_F(Move, TerminalGetsItsReductionOnceTheDuctHasRoomForIt) {
     const AcDbObjectId duct = network::run({300, 0, 0}, {350, 0, 0}, spiro(160));
     cap(duct, {300, 0, 0});
     const AcDbObjectId outlet = terminal({750, 0, 0}, spiro(100));
     linkToDevice(outlet, duct);
 
-    EXPECT_THAT(refusedMove({duct, outlet}, "0,100,0"), because(TextId::kRunTurnedOrTooShort));
+    move({duct, outlet}, "0,100,0");
+    EXPECT_THAT(duct, RunsBetween({300, 100, 0}, {350, 100, 0}));
+    EXPECT_THAT(refusedMove({outlet}, "-20,0,0"), because(TextId::kRunTurnedOrTooShort));
+    move({outlet}, "200,0,0");
+    EXPECT_THAT(duct, RunsBetween({300, 100, 0}, {490, 100, 0}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
 TEST_F(Move, PipeMovedOffARadiatorReachesItAgain) {

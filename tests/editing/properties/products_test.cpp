@@ -106,6 +106,16 @@ TEST_F(Products, AReductionDoesNotTurnTheShortDuctOfATerminalRound) {
 
     EXPECT_THAT(ductId, RunsBetween({300, 0, 2500}, {350, 0, 2500}));
     EXPECT_THAT(warningIds(), Contains(20398));
+
+    // The planner moves, turns and mirrors the whole floor all the same.
+    run("MOVE ALL \"\" 0,0 100,900");
+    EXPECT_THAT(ductId, RunsBetween({400, 900, 2500}, {450, 900, 2500}));
+    run("ROTATE ALL \"\" 0,0 90");
+    EXPECT_THAT(ductId, RunsBetween({-900, 400, 2500}, {-900, 450, 2500}));
+    run("MIRROR ALL \"\" 0,0 0,1 Yes");
+    EXPECT_THAT(ductId, RunsBetween({900, 400, 2500}, {900, 450, 2500}));
+    EXPECT_EQ(tryMove(translation(device + " " + ductId.handle().ascii(), {0, 0, 100})).code, 0);
+    EXPECT_THAT(ductId, RunsBetween({900, 400, 2600}, {900, 450, 2600}));
 }
 
 TEST_F(Products, AGrilleOfAnotherProductOrCollarKeepsItsSeat) {
