@@ -6,6 +6,7 @@
 #include <array>
 #include <span>
 
+#include "annotations/dim_line/dim_line.h"
 #include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
@@ -57,7 +58,7 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
 
     const EntityKind kind = entityKindOf(&object);
     if (kind == EntityKind::kDimLine) {
-        dimensionLines_.append(object.objectId());
+        recordDimensionLine(*ZIRNDimLine::cast(&object));
     } else if (kind == EntityKind::kSectionPart) {
         sectionParts_.addObject(&object);
     } else if (kind == EntityKind::kVoidProvision) {
@@ -70,6 +71,15 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
         recordAttached(*host);
     }
     return true;
+}
+
+void ZIRNMoveInformation::recordDimensionLine(const ZIRNDimLine& line) {
+    dimensionLines_.append(line.objectId());
+    AcDbObjectIdArray measured;
+    line.getAttachedIds(measured);
+    for (const AcDbObjectId id : measured) {
+        attachPoints_.push_back({line.objectId(), id, line.getAttachPoint(id)});
+    }
 }
 
 void ZIRNMoveInformation::recordAttached(const ZIRNPathwayObject& host) {

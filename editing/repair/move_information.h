@@ -12,6 +12,7 @@
 #include "project/edit_collectors.h"
 #include "store/undo_filer.h"
 
+class ZIRNDimLine;
 class ZIRNPathwayComponent;
 class ZIRNPathwayConnector;
 class ZIRNPathwayDevice;
@@ -57,6 +58,12 @@ public:
 private:
     /// Where a run meets one of its neighbours.
     struct Joint;
+    /// Where the leader of an edited dimension line began.
+    struct AttachPoint {
+        AcDbObjectId line;
+        AcDbObjectId measured;
+        AcGePoint3d before;
+    };
     /// What hangs on the parts, and has yet to follow them.
     class Followers;
 
@@ -66,6 +73,7 @@ private:
 
     /// Whether or not a pass has begun.
     bool record(const AcDbObject& object);
+    void recordDimensionLine(const ZIRNDimLine& line);
     void recordAttached(const ZIRNPathwayObject& host);
     int rowOf(AcDbObjectId id) const;
     /// Null for a part without a row. Valid until the next one is recorded.
@@ -160,10 +168,14 @@ private:
     Verdict updateReferences();
     /// Accessories that were turned without their hosts.
     Verdict returnLoneAccessories();
-    /// The pass may take a part back from where the user put it, but not a dimension line that was
-    /// edited too. The leader of such a line follows its part, and the text stays.
-    Verdict noteLabelledParts();
+    /// An edited dimension line keeps its text where the user put it, and its leader goes back to
+    /// what it measures: that was not edited, or the pass has taken it back. Noted before any
+    /// repair.
+    Verdict noteLabelledObjects();
     Verdict returnAttachPoints();
+    /// For a leader that begins at `edited` after the edit.
+    AcGePoint3d attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
+                               const AcDbObject& measured) const;
     Verdict updateReferencesOf(const ZIRNObjRefArray& rows);
 
     bool useWarnings_ = true;
@@ -178,8 +190,9 @@ private:
     /// Accessories and grilles, each in the frame of its host.
     ZIRNObjPosArray attached_;
     AcDbObjectIdArray dimensionLines_;
-    /// The parts of those lines, as the edit has left them.
-    std::map<AcDbObjectId, EntityPose> labelledParts_;
+    std::vector<AttachPoint> attachPoints_;
+    /// What they measure and the user has edited too, as he has left it.
+    std::map<AcDbObjectId, EntityPose> labelledObjects_;
     ZIRNObjRefArray sectionParts_;
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;

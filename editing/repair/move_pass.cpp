@@ -70,6 +70,9 @@ bool ZIRNMoveInformation::apply(bool mirror) {
         report({sectionParts_.idAt(0), TextId::kSectionPartMirrored});
         return false;
     }
+    if (!runPass([this] { return noteLabelledObjects(); })) {
+        return false;
+    }
     runPass([this] { return updateReferencesOf(sectionParts_); });
     runPass([this] { return updateReferencesOf(voids_); });
     dropSectionPartStates();
@@ -130,13 +133,12 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    Verdict refusal =
-        inOrder(&This::noteLabelledParts, &This::followSegmentEnds, &This::moveRunsBetween,
-                &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
-                &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
-                &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
-                &This::angleComponentsKeepRightAngle, &This::updateReferences, &This::settleNetwork,
-                &This::returnAttachPoints);
+    Verdict refusal = inOrder(
+        &This::followSegmentEnds, &This::moveRunsBetween, &This::checkTypeLockedConnectors,
+        &This::checkNonSegmentNeighbours, &This::checkTypeCConnectors, &This::applyPackageRules,
+        &This::moveRunsBetween, &This::followSegments, &This::collectRefitSet,
+        &This::refitNeighbours, &This::angleComponentsKeepRightAngle, &This::updateReferences,
+        &This::settleNetwork, &This::returnAttachPoints);
     if (!refusal) {
         refreshMovedElevations();
         refreshRooms();
@@ -146,7 +148,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::noteLabelledParts, &This::acceptRotation, &This::collectRefitSet,
+    return inOrder(&This::noteLabelledObjects, &This::acceptRotation, &This::collectRefitSet,
                    &This::refitNeighbours, &This::applyPackageRules,
                    &This::takenAlongPartsKeepNeighbours, &This::returnLoneAccessories,
                    &This::settleNetwork, &This::returnAttachPoints);

@@ -71,20 +71,28 @@ AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& r
     return run.position();
 }
 
-/// Where a point of a part has gone, which stood like that before.
-AcGePoint3d carriedAlong(const AcGePoint3d& point, const ZIRNPart& part, const EntityPose& before) {
-    const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&part);
-    return run && isStretched(*run, before) ? atSameFraction(point, *run, before)
-                                            : point + (part.pose().firstPoint - before.firstPoint);
+/// Where a point of an object has gone, which stood like that before.
+AcGePoint3d carriedAlong(const AcGePoint3d& point, const AcDbObject& object,
+                         const EntityPose& before) {
+    const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&object);
+    return run && isStretched(*run, before)
+               ? atSameFraction(point, *run, before)
+               : point + (ProductEntity::of(&object)->pose().firstPoint - before.firstPoint);
 }
 
-/// None when it is no dimension line.
-AcDbObjectIdArray measuredBy(AcDbObjectId lineId) {
-    AcDbObjectIdArray ids;
-    if (const ZIRNDimLine* line = readLive<ZIRNDimLine>(lineId)) {
-        line->getAttachedIds(ids);
+/// A leader may begin anywhere along a run, and at its own place on anything else.
+AcGePoint3d leaderStartOn(const AcDbObject& object, const AcGePoint3d& ownPlace,
+                          const AcGePoint3d& wanted) {
+    const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&object);
+    if (!run) {
+        return ownPlace;
     }
-    return ids;
+    const AcGeVector3d along = run->getXDirection().normal();
+    const auto distance = [&](const AcGePoint3d& point) {
+        return (point - run->position()).dotProduct(along);
+    };
+    const double reach = run->lengthFactor() / 2;
+    return ownPlace + along * (std::clamp(distance(wanted), -reach, reach) - distance(ownPlace));
 }
 
 void moveTo(ZIRNPart& part, const AcGePoint3d& place) {
@@ -359,35 +367,42 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnLoneAccessories() {
     return followers.placeAll();
 }
 
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::noteLabelledParts() {
-    for (const AcDbObjectId lineId : dimensionLines_) {
-        for (const AcDbObjectId id : measuredBy(lineId)) {
-            const auto* part = parts_.contains(id) ? readLive<ZIRNPart>(id) : nullptr;
-            if (part) {
-                labelledParts_.try_emplace(id, part->pose());
-            }
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::noteLabelledObjects() {
+    for (const AttachPoint& point : attachPoints_) {
+        const AcDbObject* object =
+            savedStates_.contains(point.measured) ? readLive<AcDbObject>(point.measured) : nullptr;
+        if (const ProductEntity* entity = ProductEntity::of(object)) {
+            labelledObjects_.try_emplace(point.measured, entity->pose());
         }
     }
     return std::nullopt;
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
-    for (const AcDbObjectId lineId : dimensionLines_) {
-        for (const AcDbObjectId id : measuredBy(lineId)) {
-            const auto edited = labelledParts_.find(id);
-            const auto* part = edited == labelledParts_.end() ? nullptr : readLive<ZIRNPart>(id);
-            if (!part) {
-                continue;
-            }
-            const ZIRNDimLine& line = *readLive<ZIRNDimLine>(lineId);
-            const AcGePoint3d point = line.getAttachPoint(id);
-            const AcGePoint3d place = carriedAlong(point, *part, edited->second);
-            if (!place.isEqualTo(point, kInPlace)) {
-                mustChange(line).setAttachPoint(id, place);
-            }
+    for (const AttachPoint& start : attachPoints_) {
+        const ZIRNDimLine* line = readLive<ZIRNDimLine>(start.line);
+        const AcDbObject* measured = readLive<AcDbObject>(start.measured);
+        if (!line || !ProductEntity::of(measured)) {
+            continue;
+        }
+        const AcGePoint3d point = line->getAttachPoint(start.measured);
+        const AcGePoint3d place = attachPointDue(start, point, *measured);
+        if (!place.isEqualTo(point, kInPlace)) {
+            mustChange(*line).setAttachPoint(start.measured, place);
         }
     }
     return std::nullopt;
+}
+
+AcGePoint3d ZIRNMoveInformation::attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
+                                                const AcDbObject& measured) const {
+    if (const auto left = labelledObjects_.find(start.measured); left != labelledObjects_.end()) {
+        const AcGePoint3d place = carriedAlong(edited, measured, left->second);
+        return leaderStartOn(measured, place, place);
+    }
+    const EntityPose* before = recordedPose(start.measured);
+    return leaderStartOn(
+        measured, before ? carriedAlong(start.before, measured, *before) : start.before, edited);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {

@@ -125,6 +125,25 @@ TEST_F(Attachments, LeaderEndsOnItsPartWhereverTheTextIsMoved) {
     }
 }
 
+TEST_F(Attachments, LeaderOfALabelThatMovesAloneStaysOnWhatItMeasures) {
+    const network::Line line = damperLine();
+    run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");
+    const AcDbObjectId opening = modelSpaceEntities().last();
+    const std::tuple<AcDbObjectId, AcGePoint3d, AcGePoint3d> cases[] = {
+        {line.before, {500, 0, 0}, {800, 0, 0}},
+        {line.before, {800, 125, 0}, {900, 125, 0}},
+        {line.component, {1000, 0, 0}, {1000, 0, 0}},
+        {opening, {0, 0, 1000}, {0, 0, 1000}},
+    };
+    for (const auto& [measured, start, moved] : cases) {
+        const AcDbObjectId text = labelOn(measured, start);
+        move({text}, "300,700,0");
+        EXPECT_THAT(attachPoint(text, measured), IsAt(moved.x, moved.y, moved.z));
+        EXPECT_THAT(openForRead<ZIRNDimLine>(text)->position(),
+                    IsAt(start.x + 300, start.y + 200, start.z));
+    }
+}
+
 TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId sleeve = label(duct, {500, 0, 0});
