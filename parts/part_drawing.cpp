@@ -11,8 +11,10 @@
 #include "gs/output/auto_drawer.h"
 #include "gs/output/model_helpers.h"
 #include "parts/part_line_styles.h"
+#include "parts/solid_body.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/draw.h"
+#include "platform/libraries/qgeom/elements.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 
@@ -122,13 +124,13 @@ bool ZIRNPart::drawHiddenModel(int viewportNumber, const ModelView& view, za2opt
     }
     const gm_model* model = project->hideModelStore().findModel(
         this, viewportNumber, view.direction, modelToWorldOf(worldDraw, viewportDraw));
-    if (!model) {
+    if (!model || !belongToBody(*model, *this)) {
         return false;
     }
 
     chooseDisplayModes(options);
     GeometryModel axis;
-    if (model->count == 0 && viewportDraw && !drawsOnPaper(viewportDraw)) {
+    if (gm_elements(*model).empty() && viewportDraw && !drawsOnPaper(viewportDraw)) {
         addAxisToModel(axis, view.direction);
         model = &axis;
     }

@@ -1,10 +1,10 @@
 #include "editing/collision/body_builder.h"
 
-#include <cstdint>
 #include <optional>
 
 #include "drawing/modules/optional_modules.h"
 #include "editing/collision/grown_boxes.h"
+#include "parts/solid_body.h"
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/qgeom/building.h"
@@ -12,18 +12,6 @@
 #include "platform/records/viewport_records.h"
 
 namespace {
-
-/// In three dimensions and with its insulation, whatever a viewport shows.
-GeometryModel bodyOf(const ZIRNPart& part, std::int32_t enlargement) {
-    za2optionstype display;
-    part.getDisplayTraits(display, Presentation::kDoubleLine);
-    display.insulationMode = InsulationMode::kWithPart;
-    display.presentation = Presentation::kSolid;
-    display.bodyEnlargement = enlargement;
-    GeometryModel body;
-    part.buildBodyModel(body, ModelView(), display);
-    return body;
-}
 
 /// Devices, and the components of pipes, keep the whole box around them free. This is its frame.
 std::optional<AcGeMatrix3d> boxFrameOf(const ZIRNPathwayObject& part) {
@@ -67,11 +55,11 @@ void CollisionBodyBuilder::buildPart(CollisionRecord& record, const AcGeMatrix3d
     if (!part) {
         return;
     }
-    record.plainBody = bodyOf(*part, 0);
+    record.plainBody = solidBodyOf(*part);
     if (record.clearance != 0) {
         const std::optional<AcGeMatrix3d> frame = boxFrameOf(*part);
         record.grownBody = frame ? growLocalBox(record.plainBody, *frame, record.clearance)
-                                 : bodyOf(*part, record.clearance);
+                                 : solidBodyOf(*part, record.clearance);
     }
     if (record.reference) {
         gm_transform(record.plainBody, toWorld);

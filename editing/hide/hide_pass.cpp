@@ -14,9 +14,11 @@
 #include "gs/filters/section_progress.h"
 #include "gs/hide/hide_model_store.h"
 #include "gs/output/model_helpers.h"
+#include "parts/solid_body.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
+#include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
 #include "platform/host/geometry/box_tree.h"
@@ -278,6 +280,9 @@ void HidePass::hidePart(const ZIRNPart& part, std::size_t index) {
         body.lines.clear();
     }
     transformModelElements(body.lines, worldToBlock);
+    if (part.database() != acdbWorkingDatabase()) {
+        markBody(body.lines, part);
+    }
     project_.hideModelStore().storeModel(&part, viewport_, view_.direction, body.lines,
                                          worldToBlock);
 }

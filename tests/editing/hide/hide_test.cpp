@@ -369,6 +369,14 @@ TEST_F(HideWithReference, ItsPartsCoverAndAreCovered) {
     }
 }
 
+TEST_F(HideWithReference, PartThatHasMovedInItsOwnDrawingIsShownWhereItIs) {
+    run("ZIRNHID A\nQSAVE\nCLOSE\nOPEN C:\\p\\a.dwg\nMOVE Last \"\" 0,0 100,0\nQSAVE\nCLOSE\n"
+        "OPEN C:\\p\\b.dwg");
+
+    EXPECT_EQ(linesOn(atY(1680), drawn()), "");
+    EXPECT_EQ(linesOn(atY(1780), drawn()), "4000-6000");
+}
+
 TEST_F(HideWithReference, ItsPartsAreFoundAlongTheViewAlsoWhenNested) {
     const auto heightsOfHits = [](const AcGePoint3d& point) {
         const PartProSearchClassifier parts;
