@@ -126,9 +126,9 @@ GeometryModel PartCutter::buildSymbol(const ZIRNPart& part, const Placement& pla
 
 void PartCutter::cutRun(const ZIRNPathwaySegment& run, const Placement& placement,
                         SectionCutRecord& record) const {
-    const std::vector<LinePiece> pieces = drawnPieces(
-        breaker_, placement.toWorld * run.startPoint(), placement.toWorld * run.endPoint());
-    if (pieces.empty()) {
+    if (drawnPieces(breaker_, placement.toWorld * run.startPoint(),
+                    placement.toWorld * run.endPoint())
+            .empty()) {
         return;
     }
     record.cut.isPipe = true;
@@ -140,7 +140,7 @@ void PartCutter::cutRun(const ZIRNPathwaySegment& run, const Placement& placemen
         return;
     }
     RunOutline outline =
-        buildRunOutline(describeRun(run, placement, record.cut.kind), pieces, viewDirection_);
+        buildRunOutline(describeRun(run, placement, record.cut.kind), breaker_, viewDirection_);
     record.model = std::move(outline.model);
     record.cut.pipePoints = std::move(outline.pipePoints);
     record.dimLinePosition = AcGePoint3d::kOrigin;

@@ -30,6 +30,7 @@ struct PieceEnd {
     AcGePoint3d point;
     EndPlane plane;
     bool atCollar = false;
+    bool isCut = false;  ///< The run itself goes on.
 };
 
 struct Piece {
@@ -50,11 +51,14 @@ struct Skin {
 Piece pieceOf(const CutRun& run, const LinePiece& piece) {
     const double before = piece.start.distanceTo(run.start);
     const double behind = piece.end.distanceTo(run.end);
-    return {
-        {piece.start,
-         {piece.startNormal, before},
-         run.collarAtStart && before <= kCollarEndDistance},
-        {piece.end, {piece.endNormal, behind}, run.collarAtEnd && behind <= kCollarEndDistance}};
+    return {{piece.start,
+             {piece.startNormal, before},
+             run.collarAtStart && before <= kCollarEndDistance,
+             before > kSymbolEndDistance},
+            {piece.end,
+             {piece.endNormal, behind},
+             run.collarAtEnd && behind <= kCollarEndDistance,
+             behind > kSymbolEndDistance}};
 }
 
 /// From the inside out.
@@ -83,6 +87,29 @@ CrossSection crossSectionOf(const CutRun& run, const AcGePoint3d& centre, const 
                                                      isRound ? run.size.first : run.size.second);
     section.isRound = isRound;
     return section;
+}
+
+/// How far behind a slanted cut the side of the run that goes on longest stays in the volume.
+double roomBehind(const CrossSection& end, const EndPlane& plane, const LineBreaker& volume) {
+    const AcGePoint3d longest = end.outermost(-plane.normal);
+    const double slant = -plane.meets(longest - end.centre, end.axis);
+    std::vector<LinePiece> inside;
+    volume.breakLine(longest, longest - end.axis * slant, inside);
+    const bool startsInside =
+        !inside.empty() && inside.front().start.distanceTo(longest) < VerticalVolume::kSkin;
+    return startsInside ? inside.front().start.distanceTo(inside.front().end) : 0;
+}
+
+/// Beside a corner of the volume, a slanted cut alone would let the run out through the next face.
+Piece heldInVolume(Piece piece, const CutRun& run, const Skin& skin, const LineBreaker& volume) {
+    const auto hold = [&](PieceEnd& end, const AcGeVector3d& inwards) {
+        const CrossSection section =
+            crossSectionOf(run, end.point, inwards, run.up).grown(skin.margin);
+        end.plane.reach = std::min(end.plane.reach, roomBehind(section, end.plane, volume));
+    };
+    hold(piece.start, piece.along());
+    hold(piece.end, -piece.along());
+    return piece;
 }
 
 /// Where the line at `offset` from the axis meets the two end planes. One that misses the volume
@@ -151,14 +178,15 @@ void addRings(gm_model& model, const CutRun& run, const Piece& piece, const Skin
     }
 }
 
-void addOutlines(gm_model& model, const CutRun& run, const Piece& piece,
+void addOutlines(gm_model& model, const CutRun& run, const Piece& piece, const LineBreaker& volume,
                  const AcGeVector3d& viewDirection) {
     const std::vector<Skin> skins = skinsOf(run);
     for (const Skin& skin : skins) {
+        const Piece held = heldInVolume(piece, run, skin, volume);
         if (run.size.isRectangular()) {
-            addRectangularOutline(model, run, piece, skin);
+            addRectangularOutline(model, run, held, skin);
         } else if (!run.isRinged || run.isSolid) {
-            addRoundOutline(model, run, piece, skin, viewDirection);
+            addRoundOutline(model, run, held, skin, viewDirection);
         }
     }
     if (run.isRinged && !run.size.isRectangular()) {
@@ -172,7 +200,7 @@ void addEndSymbols(gm_model& model, const CutRun& run, const Piece& piece,
         return;
     }
     const auto addEndSymbol = [&](const PieceEnd& end, const AcGeVector3d& inwards) {
-        if (end.plane.reach > kSymbolEndDistance) {
+        if (end.isCut) {
             const bool isNear = inwards.dotProduct(viewDirection) > 0;
             // Both symbols face the same way, so that a single diagonal does not become a cross.
             const CrossSection cut =
@@ -212,13 +240,14 @@ std::vector<LinePiece> drawnPieces(const LineBreaker& breaker, const AcGePoint3d
     return pieces;
 }
 
-RunOutline buildRunOutline(const CutRun& run, std::span<const LinePiece> pieces,
+RunOutline buildRunOutline(const CutRun& run, const LineBreaker& volume,
                            const AcGeVector3d& viewDirection) {
+    const std::vector<LinePiece> pieces = drawnPieces(volume, run.start, run.end);
     RunOutline outline;
     for (const LinePiece& axis : pieces) {
         const Piece piece = pieceOf(run, axis);
         if (run.isOutlined && hasBody(run)) {
-            addOutlines(outline.model, run, piece, viewDirection);
+            addOutlines(outline.model, run, piece, volume, viewDirection);
             outline.pipePoints.append(axis.start);
             outline.pipePoints.append(axis.end);
         } else {

@@ -3,8 +3,6 @@
 // How a section draws a duct or pipe run between the faces at which its volume cuts it. Plain
 // geometry, in world coordinates; all of these append.
 
-#include <span>
-
 #include "gs/cut/pieces.h"
 #include "platform/libraries/qgeom/model.h"
 #include "platform/records/size_records.h"
@@ -49,10 +47,10 @@ struct RunOutline {
 std::vector<LinePiece> drawnPieces(const LineBreaker& breaker, const AcGePoint3d& start,
                                    const AcGePoint3d& end);
 
-/// Outline, insulation, rings and centre line of each piece, and an end symbol at each cut that
-/// faces the eye. A run without a size, or a rectangular one without an up side, is its axis.
+/// Outline, insulation, rings and centre line of each drawn piece, and an end symbol at each cut
+/// that faces the eye. A run without a size, or a rectangular one without an up side, is its axis.
 /// `viewDirection` is a unit vector from the eye into the model.
-RunOutline buildRunOutline(const CutRun& run, std::span<const LinePiece> pieces,
+RunOutline buildRunOutline(const CutRun& run, const LineBreaker& volume,
                            const AcGeVector3d& viewDirection);
 
 /// Cuts the polylines of a run's single-line symbol, with a disc of the run's size at each cut, and

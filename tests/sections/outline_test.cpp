@@ -30,7 +30,7 @@ CutRun rectangular(const AcGePoint3d& start, const AcGePoint3d& end) {
 }
 
 GeometryModel outlineOf(const CutRun& run, const LineBreaker& volume = kStrip) {
-    return buildRunOutline(run, drawnPieces(volume, run.start, run.end), kAhead).model;
+    return buildRunOutline(run, volume, kAhead).model;
 }
 
 /// The lines of one kind that the eye sees of a model.
@@ -103,6 +103,24 @@ TEST(RunOutline, CutAtAFineAngleStaysBetweenTheEndsOfTheRun) {
     }
 }
 
+TEST(RunOutline, SlantedCutBesideACornerStaysInTheVolume) {
+    const struct {
+        AcGePoint3d start;
+        AcGePoint3d end;
+    } axes[] = {
+        {{4400, 500, -2470}, {5200, 500, 2090}},  // Out through a side, just below the upper level.
+        {{2900, 500, 0}, {5300, -120, 0}},        // Out through the front, just before a side.
+    };
+    for (const auto& [start, end] : axes) {
+        for (const CutRun& run : {round(start, end), round(end, start), rectangular(start, end)}) {
+            const AcDbExtents box = gm_extents(outlineOf(run)).value();
+
+            EXPECT_LE(box.maxPoint().x, 5000.01);
+            EXPECT_LE(box.maxPoint().z, 1000.01);
+        }
+    }
+}
+
 TEST(RunOutline, RunAlongTheCutPlaneEndsSquare) {
     const AcDbExtents box = gm_extents(outlineOf(rectangular({0, 0, 0}, {2000, 0, 0}))).value();
 
@@ -162,9 +180,7 @@ TEST(RunOutline, RiserIsAsWideAsItsDiameterFromEverySide) {
     const AcGeVector3d view = AcGeVector3d(1, 8, 0).normal();
     const CutRun riser = round({0, 500, -500}, {0, 500, 500});
     GeometryModel contours;
-    gm_addSilhouettes(
-        contours, buildRunOutline(riser, drawnPieces(kStrip, riser.start, riser.end), view).model,
-        gm_makeView(view));
+    gm_addSilhouettes(contours, buildRunOutline(riser, kStrip, view).model, gm_makeView(view));
 
     ASSERT_FALSE(contours.empty());
     for (const GeometryRecord& vertex : contours.records()) {
@@ -186,7 +202,7 @@ TEST(RunOutline, RunThatEntersTwiceHasTwoPieces) {
     const CutRun run = round({-500, 400, 0}, {2500, 400, 0});
 
     EXPECT_THAT(
-        buildRunOutline(run, drawnPieces(bays, run.start, run.end), kAhead).pipePoints,
+        buildRunOutline(run, bays, kAhead).pipePoints,
         ElementsAre(IsAt(0, 400, 0), IsAt(1000, 400, 0), IsAt(2000, 400, 0), IsAt(2500, 400, 0)));
 }
 
