@@ -7,6 +7,7 @@
 #include "annotations/section/section.h"
 #include "drawing/database_queries.h"
 #include "editing/repair/relink.h"
+#include "gs/cut/vertical_volume.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
 #include "platform/libraries/zor/project_link.h"
@@ -85,7 +86,7 @@ SectionOutcome SectionUpdater::run() {
     }
     if (outcome == SectionOutcome::kDone || outcome == SectionOutcome::kEmpty) {
         if (options_.updateFromMark) {
-            followMark(*section);
+            section->setLabel(mark_.label);
         }
         transaction.commit();
     }
@@ -120,7 +121,12 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         return outcome;
     }
 
+    holdInPlace(section);
     section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
+    if (options_.updateFromMark) {
+        section.setOutlines(sectionLineAt(mark_, mark_.upperLevel, worldToPlace(section)),
+                            sectionLineAt(mark_, mark_.lowerLevel, worldToPlace(section)));
+    }
     if (mark_.referencePoint) {
         section.setReferencePoint(section.placementMatrix() *
                                   maker.amongParts(*mark_.referencePoint));
@@ -199,14 +205,22 @@ void SectionUpdater::refresh(ModelDrawing& model) {
     }
 }
 
-void SectionUpdater::followMark(ZIRNSection& section) const {
-    section.setLabel(mark_.label);
-    const AcGePoint3dArray& corners = mark_.sectionLine;
-    if (mark_.isPolygon && corners.length() >= 2) {
-        AcGeVector3dArray offsets;
-        for (int corner = 2; corner < corners.length(); ++corner) {
-            offsets.append(inPlan(corners[corner] - corners[0]));
-        }
-        section.extendOutlines(offsets, inPlan(corners[1] - corners[0]));
+AcGeMatrix3d SectionUpdater::worldToPlace(const ZIRNSection& section) const {
+    return section.placementMatrix() *
+           AcGeMatrix3d::translation(-mark_.outline.first().asVector()) *
+           worldToView(mark_, section.ucsAngle());
+}
+
+/// The mark may have been raised, turned or mirrored since the last update. The middle of its first
+/// side stays where the frame has it, and all that is cut comes to lie about that.
+void SectionUpdater::holdInPlace(ZIRNSection& section) const {
+    const AcGePoint3dArray& frame = section.lowerOutline();
+    if (frame.length() < 2) {
+        return;
+    }
+    const AcGePoint3dArray line = sectionLineAt(mark_, section.lowerLevel(), worldToPlace(section));
+    const AcGeVector3d offset = midpoint(frame[0], frame[1]) - midpoint(line[0], line[1]);
+    if (offset.length() > VerticalVolume::kSkin) {
+        section.setPlacementMatrix(AcGeMatrix3d::translation(offset) * section.placementMatrix());
     }
 }

@@ -38,7 +38,10 @@ private:
     void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors) const;
 
     void refresh(ModelDrawing& model);
-    void followMark(ZIRNSection& section) const;
+
+    /// From the world to where the section shows it.
+    AcGeMatrix3d worldToPlace(const ZIRNSection& section) const;
+    void holdInPlace(ZIRNSection& section) const;
 
     AcDbObjectId sectionId_;
     SectionUpdateOptions options_;

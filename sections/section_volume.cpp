@@ -65,6 +65,15 @@ AcGeMatrix3d worldToView(const SectionMarkData& mark, double drawingAngle) {
            AcGeMatrix3d::rotation(drawingAngle, AcGeVector3d::kZAxis) * eyeToWorld.inverse();
 }
 
+AcGePoint3dArray sectionLineAt(const SectionMarkData& mark, double level,
+                               const AcGeMatrix3d& transform) {
+    AcGePoint3dArray line;
+    for (const AcGePoint3d& point : mark.sectionLine) {
+        line.append(transform * AcGePoint3d(point.x, point.y, level));
+    }
+    return line;
+}
+
 std::uint32_t filterFlagsOf(const SectionOptions& options) {
     using namespace GS::FilterFlag;
     return (options.option1 ? kArchitecture : 0) | (options.option2 ? kCableRoutes : 0) |

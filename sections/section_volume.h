@@ -27,5 +27,9 @@ AcGeVector3d viewDirectionOf(const SectionMarkData& mark);
 /// is a plan already: the identity.
 AcGeMatrix3d worldToView(const SectionMarkData& mark, double drawingAngle);
 
+/// The section line, or a polygon's corners, at a level of the world.
+AcGePoint3dArray sectionLineAt(const SectionMarkData& mark, double level,
+                               const AcGeMatrix3d& transform);
+
 /// The `GS::FilterFlag`s that choose what is cut.
 std::uint32_t filterFlagsOf(const SectionOptions& options);

@@ -183,6 +183,11 @@ void ZIRNSection::setLabel(ustr label) {
     label_ = std::move(label);
 }
 
+double ZIRNSection::lowerLevel() const {
+    assertReadEnabled();
+    return lowerLevel_;
+}
+
 void ZIRNSection::setLevels(double markValue, double lowerLevel, double upperLevel) {
     assertWriteEnabled();
     if (cornerCount() > 0) {
@@ -195,6 +200,12 @@ void ZIRNSection::setLevels(double markValue, double lowerLevel, double upperLev
     markValue_ = markValue;
     lowerLevel_ = lowerLevel;
     upperLevel_ = upperLevel;
+}
+
+void ZIRNSection::setOutlines(AcGePoint3dArray upper, AcGePoint3dArray lower) {
+    assertWriteEnabled();
+    upperOutline_ = std::move(upper);
+    lowerOutline_ = std::move(lower);
 }
 
 void ZIRNSection::extendOutlines(const AcGeVector3dArray& offsets,

@@ -76,10 +76,13 @@ public:
 
     /// The label stays where it is.
     void setLabel(ustr label);
+    double lowerLevel() const;
     /// Moves each outline by as much as its level changes.
     void setLevels(double markValue, double lowerLevel, double upperLevel);
+    /// At their places in the drawing, with as many points each.
+    void setOutlines(AcGePoint3dArray upper, AcGePoint3dArray lower);
     /// Replaces all but the first two points of both outlines. The offsets count from the first
-    /// point, in the plan in which the first segment is `firstSegment`.
+    /// point, in the plan in which the first segment is `firstSegment`. For other modules.
     void extendOutlines(const AcGeVector3dArray& offsets, const AcGeVector3d& firstSegment);
 
     /// While a jig drags it, only the outlines are drawn, moved by the offset. Neither is filed,

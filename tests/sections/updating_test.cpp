@@ -359,6 +359,40 @@ TEST_F(SectionFixture, PolygonSectionTakesTheCornersOfItsMark) {
     EXPECT_THAT(recordEntity(section()), Spans(10000, 0, 13000, 2000));
 }
 
+TEST_F(SectionFixture, StaysInPlaceWhateverBecomesOfItsMark) {
+    network::run({500, 500, 1000}, {4500, 500, 1000});
+    addMark("lowerLevel = 0, upperLevel = 3000, depth = 2000", "0,0 5000,0 \"\" 5000,500");
+    addSection("100,0", "20000,0");
+
+    for (const std::string edit : {"MOVE* 0,0,2500 0,0,0", "MIRROR* 2500,0 2500,900 Yes",
+                                   "MIRROR* 0,500 5000,500 Yes", "ROTATE* 2500,500 180"}) {
+        const std::size_t end = edit.find('*');
+        run(edit.substr(0, end) + selection(mark()) + edit.substr(end + 1));
+        update();
+
+        EXPECT_THAT(recordEntity(section()), Spans(20000, 0, 25000, 3000)) << edit;
+        EXPECT_THAT(picture(), Spans(20500, 875, 24500, 1125)) << edit;
+    }
+}
+
+TEST_F(SectionFixture, FrameBoundsWhatWasCut) {
+    network::run({500, 500, 1000}, {4500, 500, 1000});
+    addMark("lowerLevel = 0", "0,0 2000,0 2000,-500 4000,-500 \"\" 4000,500");
+    addSection("100,0", "20000,0");
+    openForWrite(mark())->moveGripPointsAt({3}, {1000, 0, 0});
+    update();
+    EXPECT_THAT(recordEntity(section()), Spans(20000, 0, 25000, 3000));
+    EXPECT_THAT(picture(), Spans(20500, 875, 24500, 1125));
+
+    run("ERASE" + selection(section()) + "ERASE" + selection(mark()));
+    addMark("isPolygon = 1", "0,0 5000,0 5000,1000 0,1000 \"\"");
+    addSection("100,0", "20000,0");
+    network::run({-500, 500, 1000}, {-500, 4500, 1000});
+    run("ROTATE" + selection(mark()) + "0,0 90");
+    update();
+    EXPECT_THAT(recordEntity(section()), Spans(21500, -2500, 22500, 2500));
+}
+
 TEST_F(SectionFixture, StaysAsItIsWhenItsMarkChangesItsKind) {
     network::run({500, 500, 1000}, {1500, 500, 1000});
     addMark("isPolygon = 1, lowerLevel = 0, upperLevel = 2000", "0,0 5000,0 5000,1000 0,1000 \"\"");
