@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <memory>
+#include <new>
 #include <optional>
 #include <utility>
 
@@ -39,10 +40,8 @@ SectionDefinition frameOf(const SectionMarkData& mark, const AcGeVector3d& up) {
     frame.direction = up.crossProduct(AcGeVector3d::kZAxis);
     frame.ucsAngle = AcGeVector3d::kYAxis.angleTo(up, AcGeVector3d::kZAxis);
     const AcGeMatrix3d toView = worldToView(mark, frame.ucsAngle);
-    for (const AcGePoint3d& point : mark.sectionLine) {
-        frame.upperOutline.append(toView * AcGePoint3d(point.x, point.y, mark.upperLevel));
-        frame.lowerOutline.append(toView * AcGePoint3d(point.x, point.y, mark.lowerLevel));
-    }
+    frame.upperOutline = sectionLineAt(mark, mark.upperLevel, toView);
+    frame.lowerOutline = sectionLineAt(mark, mark.lowerLevel, toView);
     frame.markValue = mark.depth;
     frame.label = mark.label;
     frame.textHeight = mark.textHeight;
@@ -97,7 +96,10 @@ SectionOutcome ZIRNSectionDrawEx::create(AcDbObjectId markId) {
     if (!execute()) {
         return SectionOutcome::kCancelled;
     }
-    runHidePass();
+    if (!runHidePass()) {
+        eraseCreated();
+        return SectionOutcome::kFailed;
+    }
     return SectionOutcome::kDone;
 }
 
@@ -200,9 +202,14 @@ void ZIRNSectionDrawEx::eraseCreated() const {
     }
 }
 
-void ZIRNSectionDrawEx::runHidePass() const {
-    if (options_.option8 && partIds_.length() >= 2) {
-        QMHide().hideObjects(partIds_);
+bool ZIRNSectionDrawEx::runHidePass() const {
+    try {
+        if (options_.option8 && partIds_.length() >= 2) {
+            QMHide().hideObjects(partIds_);
+        }
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
     }
 }
 

@@ -38,8 +38,8 @@ protected:
     /// Asks with the operation's jig until something is found; null after a cancel.
     AcDbObjectId pickEntity(ISearchContext& context);
     /// When the options ask for hidden lines. The section is whole without them, so a cancel is no
-    /// failure.
-    void runHidePass() const;
+    /// failure. False when the memory has run out.
+    bool runHidePass() const;
 
     SectionPartLayers partLayers_;
     SectionOptions options_;

@@ -13,6 +13,7 @@
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/line_filter.h"
 #include "gs/filters/section_drawer.h"
+#include "gs/output/auto_drawer.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
 #include "platform/host/database/open_object.h"
@@ -61,6 +62,21 @@ SectionMaker::SectionMaker(SectionMarkData mark, Settings settings)
 }
 
 SectionOutcome SectionMaker::make(AcDbObjectIdArray& partIds) {
+    const unsigned unfinishedBefore = AutoDrawer::unfinishedCount();
+    try {
+        const SectionOutcome outcome = cutVolume();
+        if (AutoDrawer::unfinishedCount() != unfinishedBefore) {
+            return SectionOutcome::kFailed;
+        }
+        return outcome == SectionOutcome::kDone ? appendParts(partIds) : outcome;
+    } catch (const SectionProgressException&) {
+        return SectionOutcome::kCancelled;
+    } catch (const std::exception&) {
+        return SectionOutcome::kFailed;
+    }
+}
+
+SectionOutcome SectionMaker::cutVolume() {
     Items items;
     {
         // There is one progress window at a time, and the filter has it for as long as it lives.
@@ -70,14 +86,8 @@ SectionOutcome SectionMaker::make(AcDbObjectIdArray& partIds) {
             return filter.wasCancelled() ? SectionOutcome::kCancelled : SectionOutcome::kEmpty;
         }
     }
-    try {
-        buildRecords(items);
-    } catch (const SectionProgressException&) {
-        return SectionOutcome::kCancelled;
-    } catch (const std::exception&) {
-        return SectionOutcome::kFailed;
-    }
-    return records_.empty() ? SectionOutcome::kEmpty : appendParts(partIds);
+    buildRecords(items);
+    return records_.empty() ? SectionOutcome::kEmpty : SectionOutcome::kDone;
 }
 
 AcGePoint3d SectionMaker::amongParts(const AcGePoint3d& point) const {

@@ -50,7 +50,9 @@ public:
 private:
     using Items = std::vector<SectionDrawItem>;
 
-    /// Throws `SectionProgressException` when the user cancels.
+    // These throw `SectionProgressException` when the user cancels.
+
+    SectionOutcome cutVolume();
     void buildRecords(const Items& items);
     void buildEntityRecords(const Items& items, SectionProgress& progress);
     void buildPartRecords(const Items& items, SectionProgress& progress);

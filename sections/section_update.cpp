@@ -20,22 +20,16 @@ int ZIRNSectionUpdateEx::update() {
     setJig(std::make_unique<ZIRNCopyJig>());
     jig().setPrompts(u"##Select ZIRNSection: ", {});
     sectionId_ = pickEntity(*newSectionSearchContext());
-    if (askAndUpdate() == SectionOutcome::kDone && !isPolygon_) {
-        runHidePass();
-    }
+    askAndUpdate(/*hidesInPolygons=*/false);
     return 0;
 }
 
 SectionOutcome ZIRNSectionUpdateEx::updateById(AcDbObjectId sectionId) {
     sectionId_ = sectionId;
-    const SectionOutcome outcome = askAndUpdate();
-    if (outcome == SectionOutcome::kDone) {
-        runHidePass();
-    }
-    return outcome;
+    return askAndUpdate(/*hidesInPolygons=*/true);
 }
 
-SectionOutcome ZIRNSectionUpdateEx::askAndUpdate() {
+SectionOutcome ZIRNSectionUpdateEx::askAndUpdate(bool hidesInPolygons) {
     if (const AcDbObjectPointer<ZIRNSection> section{sectionId_, AcDb::kForWrite}) {
         options_ = section->getOptions();
     } else {
@@ -54,11 +48,14 @@ SectionOutcome ZIRNSectionUpdateEx::askAndUpdate() {
         actrWrite<ZIRNSection>(sectionId_)->setOptions(options_);
         SectionUpdater updater(sectionId_, how, partLayers_);
         const SectionOutcome outcome = updater.run();
-        if (outcome != SectionOutcome::kRefused) {
+        partIds_ = updater.partIds();
+        const bool isPolygon = how.updateFromMark && updater.isPolygon();
+        if (outcome == SectionOutcome::kDone && (hidesInPolygons || !isPolygon) && !runHidePass()) {
+            return SectionOutcome::kFailed;
+        }
+        if (outcome != SectionOutcome::kRefused && outcome != SectionOutcome::kFailed) {
             transaction.commit();
         }
-        partIds_ = updater.partIds();
-        isPolygon_ = how.updateFromMark && updater.isPolygon();
         return outcome;
     } catch (const CannotChange&) {
         return refuseAtLock();

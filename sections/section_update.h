@@ -11,11 +11,9 @@ public:
 
     /// The user picks the section. Always 0.
     int update() override;
-    /// The section keeps the options that were confirmed, unless the update is refused.
+    /// The section keeps the options that were confirmed, unless the update is refused or fails.
     SectionOutcome updateById(AcDbObjectId sectionId);
 
 private:
-    SectionOutcome askAndUpdate();
-
-    bool isPolygon_ = false;
+    SectionOutcome askAndUpdate(bool hidesInPolygons);
 };

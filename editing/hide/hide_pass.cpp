@@ -1,6 +1,7 @@
 #include "editing/hide/hide_pass.h"
 
 #include <algorithm>
+#include <new>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -195,6 +196,8 @@ bool HidePass::forEachItem(Visit visit) {
             if (entity && !hasThrown_[index]) {
                 visit(index, *entity);
             }
+        } catch (const std::bad_alloc&) {
+            throw;
         } catch (...) {
             // One damaged part must not cost the others their hidden lines.
             hasThrown_[index] = true;

@@ -29,8 +29,8 @@ inline constexpr std::int64_t kMostCoversPerReference = 15'000'000;
 /// Parts leave the result in the project's hide models, section parts in their own cache. Nothing
 /// is recorded for what is not covered or is drawn as a solid, and nothing is redrawn.
 ///
-/// Items that are neither part nor section part are passed over, as are those that throw. Once a
-/// reference has had its number of covers, which the user is told, its other parts neither hide nor
-/// are hidden.
+/// Items that are neither part nor section part are passed over, as are those that throw; but a
+/// lack of memory ends the pass with `std::bad_alloc`. Once a reference has had its number of
+/// covers, which the user is told, its other parts neither hide nor are hidden.
 HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
                        HideReach reach, std::int64_t coversPerReference = kMostCoversPerReference);

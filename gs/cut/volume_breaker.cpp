@@ -1,6 +1,7 @@
 #include "gs/cut/volume_breaker.h"
 
 #include <algorithm>
+#include <new>
 
 #include "gs/output/gm_model.h"
 
@@ -60,6 +61,8 @@ void VolumeBreaker::face(const AcGePoint3dArray& points, const EdgeFlagMap* flag
             const EdgeFlagMap pieceFlags = flagsOf(piece);
             model().addFace(piece.points, &pieceFlags);
         }
+    } catch (const std::bad_alloc&) {
+        throw;
     } catch (...) {
         // One bad face must not cost the section the rest of its entity.
     }

@@ -1,6 +1,7 @@
 #include "gs/filters/line_filter.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include "drawing/modules/optional_modules.h"
@@ -92,6 +93,8 @@ void LineFilterBase::process() {
         try {
             walkModelSpace(Placement(externalReferences_[index]));
         } catch (const SectionProgressException&) {
+            throw;
+        } catch (const std::bad_alloc&) {
             throw;
         } catch (...) {
             // Somebody else's damaged drawing must not stop the section of this one.

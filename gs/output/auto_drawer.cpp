@@ -1,8 +1,20 @@
 #include "gs/output/auto_drawer.h"
 
+#include <new>
+
 #include "gs/output/draw_target.h"
 #include "gs/output/gm_model_drawer.h"
 #include "store/product_error.h"
+
+namespace {
+
+unsigned unfinishedScopes = 0;
+
+}  // namespace
+
+unsigned AutoDrawer::unfinishedCount() {
+    return unfinishedScopes;
+}
 
 AutoDrawer::AutoDrawer(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
                        const AcDbEntity* entity)
@@ -22,6 +34,8 @@ AutoDrawer::~AutoDrawer() {
         if (!suppressed_) {
             draw();
         }
+    } catch (const std::bad_alloc&) {
+        ++unfinishedScopes;
     } catch (...) {
         // What was drawn so far stays; a draw call never ends in an exception.
     }

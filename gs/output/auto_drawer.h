@@ -34,6 +34,10 @@ public:
     /// Throws a `ProductError` in a scope that draws a model.
     GeometryDrawer& drawer();
 
+    /// How many scopes have ended without the memory to draw everything. A draw call cannot tell;
+    /// whoever makes something lasting of what is drawn compares two counts.
+    static unsigned unfinishedCount();
+
     /// Nothing will be drawn.
     void suppress() { suppressed_ = true; }
     /// Where a speck appears if the model draws nothing. The model itself does not move.

@@ -1,6 +1,7 @@
 #include "platform/host/host_context.h"
 
 #include <cstdio>
+#include <new>
 #include <stdexcept>
 
 #include "platform/host/classes/class_registry.h"
@@ -41,10 +42,14 @@ HostContext& hostContext() {
 }
 
 void hostReport(std::string_view message) {
-    if (!currentContext || currentContext->observers.empty()) {
-        std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
-        return;
+    try {
+        if (currentContext && !currentContext->observers.empty()) {
+            currentContext->observers.notify(
+                [&](HostObserver& observer) { observer.hostReported(message); });
+            return;
+        }
+    } catch (const std::bad_alloc&) {
+        // Destructors report too, and often because the memory has run out.
     }
-    currentContext->observers.notify(
-        [&](HostObserver& observer) { observer.hostReported(message); });
+    std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
 }

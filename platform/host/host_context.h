@@ -49,6 +49,6 @@ public:
 /// The current context. Throws `std::logic_error` when there is none.
 HostContext& hostContext();
 
-/// Tells the user of a problem, in one line without a line break. Without an observer it goes to
-/// the standard error stream.
+/// Tells the user of a problem, in one line without a line break. Without an observer, or the
+/// memory to tell one, it goes to the standard error stream.
 void hostReport(std::string_view message);

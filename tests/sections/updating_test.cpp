@@ -3,11 +3,14 @@
 #include "api/flat/section_exports.h"
 #include "drawing/external_db_array.h"
 #include "parts/running_index.h"
+#include "platform/host/editor/command_line.h"
+#include "platform/host/editor/script.h"
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/records/identity_records.h"
 #include "sections/section_creation.h"
 #include "tests/sections/section_fixture.h"
 #include "tests/support/host/host_process.h"
+#include "tests/support/memory/memory_shortage.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -404,6 +407,41 @@ TEST_F(SectionFixture, StaysAsItIsWhenItsMarkChangesItsKind) {
     EXPECT_EQ(update("rebuildParts = 0"), 0);
 
     EXPECT_EQ(filed(), before);
+}
+
+TEST_F(SectionFixture, UpdateThatLacksMemoryIsNotCalledDone) {
+    constexpr int kTries = 60;
+    network::run({500, 1500, 2000}, {4500, 1500, 2000});
+    for (const double x : {1000, 2500, 4000}) {
+        network::run({x, 500, 500}, {x, 500, 2500});
+    }
+    addMark("lowerLevel = 0, depth = 2000", "0,0 5000,0 \"\" 5000,500");
+    addSection("100,0", "20000,0", "option8 = 1");
+    const std::string lines = "ZIRNUPDSECTION Select" + selection(section()) + dialog("");
+    const auto before = filed();
+    const std::int64_t atStart = allocations::count();
+    run(lines);
+    const std::int64_t needed = allocations::count() - atStart;
+    const std::size_t whole = picture().size();
+    run("U");
+
+    int failed = 0;
+    for (int attempt = 5; attempt < kTries; ++attempt) {
+        {
+            const MemoryShortage shortage(needed * attempt / kTries);
+            runScriptText(lines);
+        }
+        if (takePrintedText().find("updateSection 1") == std::string::npos) {
+            ++failed;
+        } else {
+            EXPECT_THAT(picture(), SizeIs(whole)) << attempt;
+        }
+        if (filed() != before) {
+            run("U");
+        }
+        ASSERT_EQ(filed(), before) << attempt;
+    }
+    EXPECT_GT(failed, kTries / 2);
 }
 
 TEST(SectionsExample, DrawsTheSectionBeforeAndAfterItsUpdate) {
