@@ -166,14 +166,18 @@ private:
         return staysAtPort ? 0 : margin;
     }
 
+    /// A clearance may be negative, but takes away no more than there is.
     AcDbExtents grown(const AcDbExtents& box, double margin) const {
-        AcDbExtents grown = box;
+        AcGePoint3d low = box.minPoint();
+        AcGePoint3d high = box.maxPoint();
         for (const AcGeVector3d& axis :
              {AcGeVector3d::kXAxis, AcGeVector3d::kYAxis, AcGeVector3d::kZAxis}) {
-            grown.addPoint(box.maxPoint() + axis * growthTowards(axis, margin));
-            grown.addPoint(box.minPoint() - axis * growthTowards(-axis, margin));
+            const double half = (box.maxPoint() - box.minPoint()).dotProduct(axis) / 2;
+            const double growth = std::max(margin, -half);
+            high += axis * growthTowards(axis, growth);
+            low -= axis * growthTowards(-axis, growth);
         }
-        return grown;
+        return {low, high};
     }
 
     /// A model cannot be drawn larger, so the box round it takes insulation and clearance.

@@ -171,7 +171,8 @@ TEST(StoredModel, TakesInsulationAndClearanceAsTheBoxRoundIt) {
     dwptype part = partAt({}, PartType::kFlowDamper, roundSize(200));
     part.xDirection = kY;
     part.model = product;
-    for (const auto& [insulation, clearance] : {std::pair{50, 0}, {0, 100}, {50, 100}, {0, 0}}) {
+    for (const auto& [insulation, clearance] :
+         {std::pair{50, 0}, {0, 100}, {50, 100}, {0, -20}, {0, 0}}) {
         part.serieKey.thickness = insulation;
         za2optionstype options = shownAs(kSolid);
         options.bodyEnlargement = clearance;
