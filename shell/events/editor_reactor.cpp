@@ -190,6 +190,7 @@ private:
         }
         if (isUndoCommand(command)) {
             record->project->reloadIfRecordChanged();
+            takeInUndoneParts();
         } else if (openCommands_ == 0) {
             record->project->storeChanges();
         }

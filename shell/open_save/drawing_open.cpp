@@ -155,9 +155,20 @@ void takeInOpenedDrawing(bool silent) {
 }
 
 void takeInRestoredProject() {
+    ZIRNProject* project = ZIRNProject::ofDatabase();
+    if (!project) {
+        return;
+    }
+    findDatabaseRecord()->projectWasRestored = true;
+    const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
     const UnlockedLayers unlocked;
-    if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
-        takeProjectData(*project);
+    takeProjectData(*project);
+    project->storeChanges();
+}
+
+void takeInUndoneParts() {
+    if (const DatabaseRecord* record = findDatabaseRecord(); record && record->projectWasRestored) {
+        takeInRestoredProject();
     }
 }
 

@@ -9,5 +9,8 @@ void takeInOpenedDrawing(bool silent);
 /// loaded. Conversions end its undo history.
 void takeInDrawingIfNew();
 
-/// For a working drawing whose project was away when it was opened.
+/// For a working drawing whose project was away when it was opened. No U takes this back.
 void takeInRestoredProject();
+
+/// After an undo or redo, which may bring parts back as they were without that project.
+void takeInUndoneParts();

@@ -196,8 +196,12 @@ TEST_F(LoneCopy, AtHomeAHurtDrawingHasAllItsTextsAgain) {
 
     openLoneCopy();
     hurt();
-    run("ZIRNUNZIPPROJECT");
+    run("MOVE ALL \"\" 0,0 500,0\nZIRNUNZIPPROJECT");
     EXPECT_EQ(knownOfParts(modelSpaceEntities()), known);
+    for (const char* step : {"U", "REDO", "U"}) {
+        run(step);
+        EXPECT_EQ(knownOfParts(modelSpaceEntities()), known) << step;
+    }
 }
 
 TEST_F(LoneCopy, PartsOfASerieThatTheProjectLacksKeepItsTexts) {
