@@ -1,5 +1,6 @@
 #include "editing/properties/custom_properties.h"
 
+#include <algorithm>
 #include <sstream>
 #include <string>
 
@@ -13,6 +14,8 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/libraries/util/callbacks.h"
 #include "platform/libraries/zor/messages.h"
+#include "platform/siblings/common/common_module.h"
+#include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/faults.h"
 #include "platform/windows/modules.h"
 #include "store/open_guards.h"
@@ -38,6 +41,15 @@ std::string firstLoadedApplication(const ustr& modules) {
 /// The main module has no such function, and its exports take other arguments.
 bool isMainModule(HMODULE module) {
     return module == win::moduleAt(reinterpret_cast<const void*>(&tell));
+}
+
+/// Whether an export of that name is known to take other arguments. It would read the window and
+/// the handle as something else, and not every fault can be survived.
+bool isDeclaredOtherwise(std::string_view function) {
+    constexpr std::string_view kStartOfCompilersNames = "_Z";
+    return function.starts_with(kStartOfCompilersNames) ||
+           std::ranges::count(kCommonModuleExports, function) > 0 ||
+           std::ranges::count(kElectricalModuleExports, function) > 0;
 }
 
 /// A frame of its own, so that a fault anywhere in it unwinds to the caller's handler.
@@ -73,9 +85,9 @@ void runCustomPropertiesFunction(AcDbObjectId id) {
         return tell(formatText(u"%s: \n %s", TextId::kModuleNotLoaded.text(), modules));
     }
     const HMODULE handle = win::moduleByName(module);
-    auto* function =
-        win::findExport<CustomPropertiesExport>(handle, wideToAstr(functionName).c_str());
-    if (!function || isMainModule(handle)) {
+    const astr name = wideToAstr(functionName);
+    auto* function = win::findExport<CustomPropertiesExport>(handle, name.c_str());
+    if (!function || isMainModule(handle) || isDeclaredOtherwise(name)) {
         return tell(
             formatText(u"%s: \n %s / %s", TextId::kFunctionNotFound.text(), module, functionName));
     }

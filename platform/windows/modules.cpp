@@ -131,6 +131,14 @@ std::optional<std::string> nativeFileToLoad(const std::string& path) {
     return found ? nativePath(*found) : std::nullopt;
 }
 
+/// Calling a variable would be a fault that nobody can catch.
+bool isVariable(const void* address) {
+    Dl_info ignored;
+    ElfW(Sym)* symbol = nullptr;
+    return dladdr1(address, &ignored, reinterpret_cast<void**>(&symbol), RTLD_DL_SYMENT) != 0 &&
+           symbol && ELF64_ST_TYPE(symbol->st_info) == STT_OBJECT;
+}
+
 /// False when the module refuses, which throwing counts as.
 bool callDllMain(HMODULE module, unsigned reason) {
     auto* dllMain = findExport<int(HINSTANCE, unsigned, void*)>(module, "DllMain");
@@ -267,7 +275,7 @@ void* procAddress(HMODULE module, const char* name) {
     }
     void* address = dlsym(handle, name);
     dlclose(handle);
-    return address && moduleAt(address) == module ? address : nullptr;
+    return address && moduleAt(address) == module && !isVariable(address) ? address : nullptr;
 }
 
 }  // namespace win

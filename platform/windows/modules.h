@@ -55,7 +55,7 @@ HMODULE moduleAt(const void* address);
 std::string moduleFileName(HMODULE module);
 std::string moduleFolder(HMODULE module);
 
-/// What the module itself exports under a plain name; never a symbol of its dependencies.
+/// The function that the module itself exports under a plain name; never one of its dependencies.
 void* procAddress(HMODULE module, const char* name);
 
 /// `findExport<int(int)>(module, "zirnutil_version_nmb")`

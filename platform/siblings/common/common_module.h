@@ -5,6 +5,7 @@
 //     win::findExport<decltype(ZipArchive_GetFileW)>(module, "ZipArchive_GetFileW")
 
 #include <cstdint>
+#include <string_view>
 
 #include "platform/windows/exports.h"
 
@@ -48,3 +49,10 @@ MODULE_EXPORT bool ZipArchive_GetFileW(const char16_t* archive, const char16_t* 
 MODULE_EXPORT bool ZipArchive_GetFileListSizeW(const char16_t* archive, std::uint32_t* size);
 MODULE_EXPORT bool ZipArchive_GetFileListW(const char16_t* archive, char16_t* buffer,
                                            std::uint32_t size);
+
+/// All of the above, for who must know that a name means one of them.
+inline constexpr std::string_view kCommonModuleExports[] = {
+    "commonPrj_selectApp",      "riCommon_startAppCommand",    "riCommon_endAppCommand",
+    "riCommon_abortAppCommand", "riCommon_objChangeRI",        "ZipArchive_AddFileW",
+    "ZipArchive_GetFileW",      "ZipArchive_GetFileListSizeW", "ZipArchive_GetFileListW",
+};

@@ -5,6 +5,8 @@
 //
 //     win::findExport<decltype(qme_get_entity_type)>(module, "qme_get_entity_type")
 
+#include <string_view>
+
 #include "platform/host/database/object_id.h"
 #include "platform/records/electrical_interface.h"
 #include "platform/records/geometry_records.h"
@@ -63,3 +65,20 @@ MODULE_EXPORT void qme_set_interface_version(std::int32_t version);
 /// refuses.
 MODULE_EXPORT void qme_add_box(AcDbDatabase& database, int type, const AcGeBoundBlock3d& box,
                                AcDbObjectId& id);
+
+/// All of the above, for who must know that a name means one of them.
+inline constexpr std::string_view kElectricalModuleExports[] = {
+    "qme_get_entity_type",
+    "qme_is_ctray_entity",
+    "qme_is_section_entity",
+    "qme_entity_inside",
+    "qme_ctray_inside",
+    "qme_ctrays_are_connected",
+    "qme_get_collision_model",
+    "qme_get_section_model",
+    "qme_get_ctray_for_qmcc",
+    "qme_get_voidprovision_options_uc",
+    "qmeif_connect_interface",
+    "qme_set_interface_version",
+    "qme_add_box",
+};

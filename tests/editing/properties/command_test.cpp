@@ -110,6 +110,7 @@ TEST_F(PropertyCommands, ACustomFunctionThatFailsIsNamedAndLeavesNothingBehind) 
 }
 
 TEST_F(PropertyCommands, OnlyAFunctionOfAnotherLoadedApplicationIsCalled) {
+    ASSERT_GT(acedArxLoad("Qme17.arx"), 0);
     const struct {
         ustr modules;
         ustr function;
@@ -120,6 +121,9 @@ TEST_F(PropertyCommands, OnlyAFunctionOfAnotherLoadedApplicationIsCalled) {
         {u"ZirnConnect.arx", u"abort", "not found in module: \n ZirnConnect.arx / abort"},
         {u"QmtavEnabler16.arx", u"ITAVGetPartAtt",
          "not found in module: \n QmtavEnabler16.arx / ITAVGetPartAtt"},
+        {u"Qme17.arx", u"qme_get_entity_type", "not found in module"},
+        {u"QMCommon17.arx", u"ZipArchive_GetFileW", "not found in module"},
+        {u"ZirnConnect.arx", u"_Z11itavCommandv", "not found in module"},
     };
     for (const auto& [modules, function, box] : cases) {
         nameFunction(modules, function);

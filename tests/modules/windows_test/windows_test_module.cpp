@@ -12,9 +12,11 @@ namespace {
 
 const win::Resource kLogo(win::ResourceType::Bitmap, 99, "40 30 a logo");
 
-int attaches = 0;
-
 }  // namespace
+
+extern "C" {
+MODULE_SHARED int attaches = 0;
+}
 
 MODULE_EXPORT int DllMain(HINSTANCE, unsigned reason, void*) {
     attaches += reason == DLL_PROCESS_ATTACH;

@@ -27,6 +27,8 @@ TEST_F(Modules, AreAttachedOnceAndGoneAfterTheLastFree) {
     EXPECT_EQ(win::nativePath(win::moduleFolder(module)), binaryFolder());
     EXPECT_EQ(win::loadBitmap(module, 99)->width, 40);
     EXPECT_FALSE(win::loadBitmap(win::moduleByName("libwindows.so"), 99));
+    EXPECT_TRUE(win::procAddress(module, "attachCount"));
+    EXPECT_FALSE(win::procAddress(module, "attaches")) << "a variable";
     EXPECT_FALSE(win::procAddress(module, "malloc"));
 
     EXPECT_TRUE(win::freeLibrary(module));

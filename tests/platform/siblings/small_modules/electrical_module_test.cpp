@@ -23,12 +23,8 @@ TEST_F(ElectricalLoading, TheLoadCommandBringsTheModuleWithAllItsExports) {
     acedCommand("_.NEW");
     acedCommand("_.ZIRNLOADE");
 
-    for (const char* name :
-         {"qme_is_ctray_entity", "qme_get_ctray_for_qmcc", "qme_ctray_inside",
-          "qme_is_section_entity", "qme_ctrays_are_connected", "qme_get_entity_type",
-          "qme_get_collision_model", "qme_get_section_model", "qme_entity_inside",
-          "qme_get_voidprovision_options_uc"}) {
-        EXPECT_TRUE(win::procAddress(win::moduleByName("Rod16.ude"), name)) << name;
+    for (const std::string_view name : kElectricalModuleExports) {
+        EXPECT_TRUE(win::procAddress(win::moduleByName("Rod16.ude"), name.data())) << name;
     }
 }
 

@@ -40,6 +40,12 @@ protected:
     std::u16string archive;
 };
 
+TEST_F(CommonModule, HasAllItsExports) {
+    for (const std::string_view name : kCommonModuleExports) {
+        EXPECT_TRUE(win::procAddress(win::moduleByName("QMCommon17.arx"), name.data())) << name;
+    }
+}
+
 TEST_F(CommonModule, PackedFilesAreListedByBaseNameAndComeBack) {
     EXPECT_FALSE(add(u"C:\\p\\missing.zpk", kZipAdd));
 
