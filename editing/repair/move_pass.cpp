@@ -86,6 +86,9 @@ bool ZIRNMoveInformation::apply(bool mirror) {
 bool ZIRNMoveInformation::applyRotation() {
     ZIRNProject* project = ZIRNProject::ofDatabase();
     beginPass();
+    if (savedStates_.empty()) {
+        return true;  // Whatever was turned, it is none of the product's.
+    }
     if (!project || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
         report({.reason = TextId::kNoProjectForDrawing});
         return false;

@@ -337,6 +337,7 @@ TEST_F(LoneCopy, WhatNeedsAProjectSaysSo) {
         reasons.push_back(wideToAstr(warn_at(number)->text()));
     }
     EXPECT_THAT(reasons, Contains(HasSubstr("ZIRNUNZIPPROJECT")));
+    EXPECT_THAT(run("NEW LINE 0,0 9,0 \"\" ROTATE ALL \"\" 0,0 30"), Not(HasSubstr("Korvex")));
 
     EXPECT_THAT(run("NEW ZIRNDWGPREF\ncheck 208\npress 1"), HasSubstr("need a project"));
     EXPECT_THAT(run("ZIRNDWGPREF\ncheck 209\npress 1"), Not(HasSubstr("need a project")));
