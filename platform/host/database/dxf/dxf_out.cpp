@@ -106,7 +106,12 @@ public:
     const std::string& failure() const { return failure_; }
     /// By class.
     const std::map<std::string, int>& leftOut() const { return leftOut_; }
-    bool wroteModuleObjects() const { return !moduleClasses_.empty(); }
+    /// What modules keep besides shows nothing in any program.
+    bool wroteModuleEntities() const {
+        return std::ranges::any_of(moduleClasses_, [](const auto& entry) {
+            return entry.second.objectClass->isDerivedFrom(AcDbEntity::desc());
+        });
+    }
 
 private:
     struct ClassUse {
@@ -283,7 +288,7 @@ Acad::ErrorStatus writeDxfFile(AcDbDatabase& database, std::string_view path) {
     if (const std::error_code error = win::replaceFile(file, {&lines, 1})) {
         return refuse(file, error.message());
     }
-    if (writer.wroteModuleObjects()) {
+    if (writer.wroteModuleEntities()) {
         printLine(
             "Objects of modules keep only part of their data in DXF, and other programs cannot "
             "show them.");

@@ -74,10 +74,12 @@ TEST_F(DxfOut, LayoutsReferencesAndRecordsBehindAnEntityPassTheAudit) {
     auto reference = std::make_unique<AcDbBlockReference>(AcGePoint3d(), makeBlock("*U"));
     reference->appendAttribute(std::make_unique<AcDbAttribute>(AcGePoint3d(), "value", "TAG"));
     appendEntity(std::move(reference));
+    TstData::add(drawing(), "R1", 1);
 
     const std::string found = secondOpinion();
 
     EXPECT_THAT(found, Not(HasSubstr("audit:")));
+    EXPECT_THAT(printed(), Not(HasSubstr("Objects of modules")));
     EXPECT_THAT(found, HasSubstr("VIEWPORT"));
     EXPECT_THAT(found, HasSubstr("INSERT 0 other"));
     EXPECT_THAT(found, HasSubstr("INSERT 0 *U1"));
