@@ -8,8 +8,6 @@
 #include "pathway/base/pathway_object.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/qgeom/building.h"
-#include "platform/libraries/qgeom/views.h"
-#include "platform/records/viewport_records.h"
 
 namespace {
 
