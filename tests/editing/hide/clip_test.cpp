@@ -101,6 +101,22 @@ TEST_F(Clip, DirectionOfAnObjectCountsInPlanOnly) {
     EXPECT_THAT(view().frontClip, Optional(300));
 }
 
+TEST_F(Clip, OtherObjectsGiveTheirDirectionToo) {
+    run("ERASE All \"\"\nLINE 0,0 200,0 \"\"\nBLOCK MARK 0,0 Last \"\" Erase");
+    for (const std::string object :
+         {"PLINE 1000,0 1000,800 9000,9000 \"\"", "INSERT MARK 1000,400 1 1 90",
+          "ZIRNADDARROW 1000,400,0 0,1,0 0 1"}) {
+        run(object + "\nZIRNCLR Object 1000,400 1300,400");
+        EXPECT_THAT(view().target, IsAt(1000, 400, 0)) << object;
+        EXPECT_THAT(view().direction, IsAt(-1, 0, 0)) << object;
+        run("ZIRNUCLR\nERASE All \"\"");
+    }
+
+    run("ZIRNCLR Object 0,0 0,300");
+    EXPECT_THAT(view().target, IsAt(0, 0, 0)) << "the floor origin";
+    EXPECT_THAT(view().direction, IsAt(0, -1, 0));
+}
+
 TEST_F(Clip, WidthIsRememberedAndNeverNothing) {
     run("ZIRNCLR Width\nfield width = 20000\nbutton OK\n^C");
     run(kAcrossTheCrossing);

@@ -512,6 +512,11 @@ TEST_F(HideWhenSaving, FollowerShowsTheLinesOfTheMainViewportAndRefusesItsOwn) {
     const auto refusal = HasSubstr("Hide or reset hide is not possible in current viewport");
     EXPECT_THAT(takeBoxes(), ElementsAre(refusal, refusal));
     EXPECT_EQ(linesOn(atX(500), drawnIn(3, pipe)), kPipeHidden);
+
+    run("ERASE" + selection(lower) + "\nSETVAR CVPORT 2");
+    project().setPreferences({.autoHide = true});
+    run("QSAVE");
+    EXPECT_EQ(linesOn(atX(500), drawnIn(3, pipe)), kPipeWhole);
 }
 
 /// A line of a vertical section, behind a face in the shape of an L.

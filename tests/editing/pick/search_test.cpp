@@ -46,6 +46,8 @@ TEST_F(Search, ContextAcceptsByKindAndSystem) {
         {f.endOfA, kConnectors | kWithoutOpenEnds, false},
         {f.endOfA, kConnectors | kWithoutOpenEnds | kOpenEnds, true},
         {f.a, kDevices, false},
+        {network::damper({0, 8000, 0}), kComponents, true},
+        {network::box({0, 6000, 0}, 500, 500, 500), kBoxes, true},
         {f.a, kSegments, false, 2},
         {label, kAccessories, true, 2},
         {raised, kSegments, false},

@@ -1,5 +1,6 @@
 // How the commands come to an object, and what other modules do within them.
 
+#include "drawing/extended_data.h"
 #include "drawing/modules/index_notifications.h"
 #include "drawing/text/text_conversion.h"
 #include "parts/running_index.h"
@@ -41,12 +42,17 @@ TEST_F(PropertyCommands, OnePickEditsOneObjectAfterAnother) {
 
 TEST_F(PropertyCommands, OfSeveralSelectedObjectsTheUserChoosesOneOfOurs) {
     const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(0, 900, 0), AcGePoint3d(9, 900, 0));
+    const AcDbObjectId labelled = appendNew<AcDbLine>();
+    setXDataInt(openForWrite<AcDbEntity>(labelled).get(), XDataKey::kSystemId, 1);
 
-    run("SELECT Handle " + c.a.handle().ascii() + " Handle " + line.handle().ascii() + " Handle " +
-        c.b.handle().ascii() + R"( ""
+    std::string handles;
+    for (const AcDbObjectId id : {c.a, line, labelled, c.label, c.b}) {
+        handles += " Handle " + id.handle().ascii();
+    }
+    run("SELECT" + handles + R"( ""
         ZIRNPPX2
-        expect rows = 2
-        field row = 1
+        expect rows = 4
+        field row = 3
         button OK
         field description = B
         button OK)");

@@ -47,12 +47,14 @@ TEST_F(SectionGeometry, CurvesFollowTheMatrix) {
     geometry.circularArc({}, 10, z, x, -AcGe::kHalfPi);
     geometry.circularArc({}, 10, z, x, 0);
     geometry.circle(corners[0], corners[1], {20, 0, 0});
+    geometry.circularArc(corners[0], corners[1], corners[2]);
 
     ASSERT_THAT(sink.circles, SizeIs(1));
     EXPECT_THAT(sink.circles[0].center(), IsAt(-2, 3, 0));
     EXPECT_EQ(sink.circles[0].radius(), 20);
     EXPECT_THAT(sink.arcs.at(0).endPoint(), IsAt(0, 20, 0));
     EXPECT_THAT(sink.arcs.at(1).endPoint(), IsAt(0, -20, 0));
+    EXPECT_THAT(sink.arcs.back().endPoint(), IsAt(-20, 30, 0));
 }
 
 TEST_F(SectionGeometry, ThicknessMakesWallsOfWhatHasANormal) {

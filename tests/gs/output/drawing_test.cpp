@@ -315,7 +315,10 @@ TEST_F(Walker, BlockWithinItselfIsWalkedOnce) {
     add<AcDbCircle>(symbol, 1, Point(), kZ, 5.0);
     add<AcDbBlockReference>(symbol, 1, Point(50, 0, 0), symbol);
 
-    EXPECT_THAT(walked(false, AcGeMatrix3d::scaling(2)), ElementsAre(DrawsCircle(0, 0, 0, 10)));
+    for (const bool perViewport : {false, true}) {
+        EXPECT_THAT(walked(perViewport, AcGeMatrix3d::scaling(2)),
+                    ElementsAre(DrawsCircle(0, 0, 0, 10)));
+    }
 }
 
 TEST_F(Walker, DrawsTrianglesAndClosedMeshes) {
@@ -323,13 +326,15 @@ TEST_F(Walker, DrawsTrianglesAndClosedMeshes) {
     add<AcDbPolyFaceMesh>(symbol, 1, points,
                           std::vector<AcDbFaceRecord>{{{1, -2, 3, 0}}, {{1, 2, 5, 0}}});
     add<AcDbPolygonMesh>(symbol, 1, 2, 2, points, true);
+    add<AcDbFace>(symbol, 1, points[0], points[1], points[2], points[3]);
 
     const DrawList list = walked(true);
 
-    ASSERT_THAT(list, SizeIs(2));
+    ASSERT_THAT(list, SizeIs(3));
     EXPECT_THAT(list[0].points, ElementsAre(points[0], points[1], points[2], points[2]));
     EXPECT_THAT(list[0].edgeVisibility, ElementsAre(1, 1, 1, 0));
     EXPECT_EQ(list[1].rows, 3);
+    EXPECT_THAT(list[2].points, ElementsAre(points[0], points[1], points[3], points[2]));
 }
 
 }  // namespace
