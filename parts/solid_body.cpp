@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <unordered_map>
 
 #include "parts/part.h"
+#include "platform/host/database/database.h"
 #include "platform/libraries/qgeom/views.h"
 
 namespace {
@@ -16,7 +18,7 @@ constexpr AcGeTol kSamePlace(0.01);
 /// image.
 using BodyMark = std::array<GeometryRecord, 3>;
 
-BodyMark markOf(const ZIRNPart& part) {
+BodyMark makeMark(const ZIRNPart& part) {
     const GeometryModel body = solidBodyOf(part);
     const AcDbExtents box = gm_extents(body).value_or(AcDbExtents());
     const AcGePoint3d start = body.empty() ? AcGePoint3d() : body.records().front().point.get();
@@ -26,6 +28,21 @@ BodyMark markOf(const ZIRNPart& part) {
                                return GeometryRecord{kBodyMark, 0, point};
                            });
     return mark;
+}
+
+/// A reference is drawn far more often than it is loaded.
+struct BodyMarks final : DatabaseAttachment {
+    explicit BodyMarks(AcDbDatabase& /*reference*/) {}
+    void objectChanged(AcDbObjectId id) override { marks.erase(id); }
+
+    std::unordered_map<AcDbObjectId, BodyMark> marks;
+};
+
+const BodyMark& markOf(const ZIRNPart& part) {
+    auto& marks = part.database()->attachment<BodyMarks>().marks;
+    const auto known = marks.find(part.objectId());
+    return known != marks.end() ? known->second
+                                : marks.emplace(part.objectId(), makeMark(part)).first->second;
 }
 
 bool isSamePlace(const GeometryRecord& first, const GeometryRecord& second) {
