@@ -74,7 +74,9 @@ ustr partListOf(const ZIRNPathwayObject& object) {
     object.getPackageParts(members);
     ustr list;
     for (const AcDbObjectId member : members) {
-        list += api::handleTextOfId(member) + u' ';
+        if (!member.isNull() && !member.isErased()) {
+            list += api::handleTextOfId(member) + u' ';
+        }
     }
     return list;
 }
@@ -106,7 +108,7 @@ void getPackageAttribute(AttributeAccessContext& context) {
         case kPackageParts:
             return context.setValue(partListOf(*object));
         case kPackageMainPart:
-            return context.setValue(api::handleTextOfId(object->packageMainPart()));
+            return context.setValue(api::handleTextOfId(object->livePackageMainPart()));
         default:
             return context.setValue(
                 nameOfChoice(choicesOf(context.id()), object->packageBehaviour()));

@@ -123,6 +123,7 @@ TEST_F(Attributes, SizesOfOtherParts) {
                     {"/part/system/type/id", "20"}});
     expectReadings(network::run({0, 2000, 0}, {900, 2000, 0}, network::rectangular(600, 300)),
                    {{"/part/width", "600"},
+                    {"/part/shape/name", "Rectangular"},
                     {"/part/connection[1]/ductsize/height", "300"},
                     {"/part/dn", "error -1037"}});
     expectReadings(network::run({0, 4000, 0}, {900, 4000, 0}, network::spiro(250).insulated()),
@@ -352,9 +353,11 @@ TEST_F(Attributes, WithoutItsProjectADrawingTellsWhatItKnows) {
     std::filesystem::remove(driveC() / "p/office.epj");
     restartAndOpen();
 
-    expectReadings(
-        idOf(handle),
-        {{"/part/dn", "250"}, {"/part/diameter/outer", "250.000000"}, {"/dwg/floor/id", "1"}});
+    expectReadings(idOf(handle), {{"/part/dn", "250"},
+                                  {"/part/diameter/outer", "250.000000"},
+                                  {"/part/room/name", "error -1039"},
+                                  {"/project/status[0]/name", "error -1044"},
+                                  {"/dwg/floor/id", "1"}});
     EXPECT_EQ(set(idOf(handle), "/part/system/id", "2"), -1029);
     EXPECT_THAT(lastError(), HasSubstr("The drawing belongs to no open project"));
 }

@@ -169,6 +169,9 @@ TEST_F(PartAttributes, FlowsAndSoundGoByTheStubsFunction) {
     const Handle outlet = terminalStub();
     const Handle radiator = radiatorStub();
     const Handle device = create(terminal(125, high(0, 0), {1, 0, 0}));
+    const Xml pipe = connection({0, 0, 700}, {1, 0, 0}, 15);
+    const Handle tap = createStub(stub("WATERDEVICE", 21, pipe));
+    const Handle pump = createStub(stub("PUMP", 11, pipe));
     const std::string bands = "1 2 3 4 5 6 7 8";
     const struct {
         Handle part;
@@ -182,14 +185,18 @@ TEST_F(PartAttributes, FlowsAndSoundGoByTheStubsFunction) {
         {device, "qv_set/ls", "2.5", 0, "2.500000"},
         {device, "qv_set/ls", "nan", -1048, "2.500000"},
         {outlet, "qv_set/ls", "", 0, "0.000000"},
+        {tap, "qv_set/ls", "0.2", 0, "0.200000"},
         {outlet, "dp_set/pa", "1000001", -1048, "25.000000"},
         {outlet, "dp_set/pa", "", 0, "0.000000"},
         {radiator, "p_heating/w", "750", 0, "750.000000"},
         {outlet, "p_heating/w", "750", -1049, "error -1049"},
+        {pump, "p_heating/w", "60", 0, "60.000000"},
+        {pump, "p_heating/w", "", 0, "0.000000"},
         {run, "dpcurve/qv/ls", "0", -1048, "error -1069"},
         {run, "dpcurve/qv/ls", "0.5", 0, "0.500000"},
         {run, "dpcurve/dp/pa", "inf", -1048, "1.000000"},
         {run, "dp_sizingflow/limit/lower/pa", "12", 0, "12.000000"},
+        {run, "dp_sizingflow/limit/lower/pa", "", 0, "0.000000"},
         {run, "dp_sizingflow/limit/upper/pa", "x", -1048, "0.000000"},
         {run, "qv_sizingflow/limit/message", "Too much", 0, "Too much"},
         {root, "sound/generation/db", "1 2 3 4 5 6 7", -1048, ""},
@@ -274,6 +281,29 @@ TEST_F(PartAttributes, PackageMovesAsOneAndKeepsItsListWhenAnotherIsRefused) {
                    "/part/package/");
 }
 
+TEST_F(PartAttributes, AnErasedPartIsInNoPackage) {
+    const Handle main = create(terminal(125, high(0, 0), {1, 0, 0}));
+    const Handle member = create(terminal(125, high(0, 1000), {1, 0, 0}));
+    write(main, "/part/package/partlist", main + ' ' + member);
+
+    run("ERASE H " + main + " \"\"");
+    EXPECT_EQ(get(member, "/part/package/mainpart"), "0");
+
+    run("U ERASE H " + member + " \"\"");
+    EXPECT_EQ(get(main, "/part/package/partlist"), main + ' ');
+    saveAndRestart();
+    EXPECT_EQ(get(main, "/part/package/partlist"), main + ' ');
+}
+
+TEST_F(PartAttributes, ALabelNamesTheNewSystemOfItsPart) {
+    const Handle duct = loneDuct();
+    const Handle text = label(duct, "{SN}");
+
+    write(duct, "/part/system/id", "2");
+
+    EXPECT_THAT(textsOf(recordEntity(id(text))), ElementsAre("Extract air"));
+}
+
 TEST_F(PartAttributes, IndexFieldsAreKeptWithinTheirLimits) {
     const Handle run = loneDuct();
     EXPECT_EQ(get(run, "/part/runningindex/index"), "error -3013");
@@ -352,14 +382,17 @@ TEST_F(CustomPart, FollowsItsParametersAndLineTypes) {
     write(unit, "/part/geometry/source[0]/qmodel/params", "L=1200;");
     write(unit, "/part/geometry/linetypedef[0]",
           element("linetypedef",
-                  lineType("1", element("layer/name", "Units") + element("Color", "Green"))));
+                  lineType("1", element("layer/name", "Units") + element("Color", "Green") +
+                                    element("linetype/name", "DASHED"))));
     write(unit, "/part/geometry/layer/name", "Plant");
     saveAndRestart();
 
     EXPECT_EQ(get(unit, point + "[7]/position/wcs"), "2000.000000 5600.000000 1050.000000");
     EXPECT_NEAR(drawnSize().x, 400, 1e-6);
     EXPECT_NEAR(drawnSize().y, 1200, 1e-6);
-    EXPECT_EQ(recordEntity(id(unit)).front().traits.color, 3);
+    const DrawnTraits drawn = recordEntity(id(unit)).front().traits;
+    EXPECT_EQ(drawn.color, 3);
+    EXPECT_EQ(drawn.linetype, acdbSymbolId(drawing().linetypeTableId(), "DASHED"));
     EXPECT_EQ(openForRead<AcDbEntity>(id(unit))->layer(), "Plant");
 
     write(unit, "/part/geometry/source[0]/qmodel/params", "");

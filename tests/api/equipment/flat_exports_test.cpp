@@ -24,6 +24,7 @@
 #include "tests/api/equipment/equipment_fixture.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/host/host_process.h"
+#include "tests/support/product/network_devices.h"
 
 using testing::ElementsAre;
 using testing::EndsWith;
@@ -238,6 +239,8 @@ TEST_F(FlatExports, ProjectIsListedAndItsFormatsReplaced) {
     EXPECT_EQ(itav("prj_getSystemGroupsInfo"),
               "0 5 0|Ductwork;1|Heating;2|Water;3|Sewer;5|Sprinkler");
     EXPECT_EQ(itav("prj_objGetSystemID", radiatorStub()), "0 11");
+    const AcDbObjectId sleeve = network::label(id(loneDuct()), high(500, 4000));
+    EXPECT_EQ(itav("prj_objGetSystemID", sleeve.handle().ascii()), "0 1");
     EXPECT_THAT(itav("prj_objGetSystemID", line()), StartsWith("-6"));
     EXPECT_THAT(itav("ri_getComponentTypes"),
                 testing::AllOf(StartsWith("0 42 0|0|Duct;"), HasSubstr(";10|1|Radiator;"),

@@ -107,6 +107,20 @@ TEST_F(ProductData, SymbolOfTheRequestGoesWithItsEntry) {
     EXPECT_EQ(get(kNoPart, terminals + "[0]/manufacturer"), "Generic");
 }
 
+TEST_F(ProductData, AFamilyThatIsSizedAsAWholeComesWithAllItsProducts) {
+    std::string whole = source;
+    const std::string name = "Square air terminal|";
+    whole.replace(whole.find(name) + name.size(), 1, "0");
+    fillBuffer(0, whole);
+
+    ASSERT_EQ(
+        manage("add", element("ZPK/binvar", "0") + square + element("ProductKey", "ATD-S-200"))
+            .code,
+        0);
+
+    EXPECT_EQ(get(kNoPart, "count(" + terminals + "[1]/size)"), "2");
+}
+
 TEST_F(ProductData, SymbolFromAnotherProjectReplacesNoneOfThisOne) {
     const auto addWithSymbol = [&](const std::string& length) {
         const Xml symbol = element("source/gm_model/binvar", "0") + element("Length", length) +
@@ -179,6 +193,7 @@ TEST_F(ProductData, RefusedRequestLeavesTheFilesAsTheyWere) {
         {"add", fromFile + entry("1234567890123", "ATD-S"), -1046},
         {"add", fromFile + square + element("symbol/source/gm_model/binvar", "0"), -1048},
         {"add", fromFile + square + element("symbol/source/gm_model/binvar", "1"), -1009},
+        {"add", fromFile + square + element("symbol/ScalingMethod", "sideways"), -1048},
         {"add", fromFile + square + element("Colour", "red"), -1005},
         {"modify", entry("AT1", "ATD-R") + element("PV1", std::string(32, 'x')), -1046},
         {"modify", square, -1065},

@@ -9,6 +9,12 @@ namespace {
 
 using Stubs = EquipmentFixture;
 
+/// The request, with a type within its system.
+Xml ofType(int systemType, Xml request) {
+    return request.insert(request.find("</System>"),
+                          element("Type/ID", std::to_string(systemType)));
+}
+
 TEST_F(Stubs, DuctJoinsFanAndTerminalAndLeavesThemFreeWhenItGoes) {
     const Handle root = fan(high(1000, 1500), element("Sound/Generation/dB", "1 2 3 4 5 6 7 8"));
     const Handle outlet = terminalStub();
@@ -83,6 +89,10 @@ TEST_F(Stubs, EachKindHasItsLetterSystemAndPorts) {
     const Xml one = connection({2000, 100, 700}, {1, 0, 0}, 15);
     const Xml two = flowAndReturn();
     const Xml given = flowAndPressureDrop("2", "30");
+    const Xml rectangular =
+        element("Connection", wcs("Position", {2000, 100, 700}) + wcs("Direction", {1, 0, 0}) +
+                                  wcs("Normal", {0, 0, 1}) + element("Shape/ID", "1") +
+                                  element("Width", "400") + element("Height", "200"));
     const struct {
         Xml request;
         char letter;
@@ -93,6 +103,9 @@ TEST_F(Stubs, EachKindHasItsLetterSystemAndPorts) {
         {stub("DuctworkRoot", 3, one), '_', "Fan", "OUTDOOR_AIR", "error -1049"},
         {stub("PIPEWORKROOT", 21, one), '_', "Pump", "COLD_WATER", "0.000000"},
         {stub("TERMINALDEVICE", 3, one, given), '5', "TerminalDevice", "OUTDOOR_AIR", "2.000000"},
+        {stub("TERMINALDEVICE", 2, rectangular, given), 'H', "TerminalDevice", "EXTRACT_AIR",
+         "2.000000"},
+        {ofType(21, stub("PUMP", 11, one)), '_', "Pump", "HEATING_RETURN", "0.000000"},
         {stub("WATERDEVICE", 21, one, given), ';', "WaterDevice", "COLD_WATER", "2.000000"},
         {stub("RADIATOR", 21, two, given + element("p_heating/w", "5")), 'r', "Radiator",
          "CIRCULATION_WATER", "2.000000"},
@@ -115,6 +128,9 @@ TEST_F(Stubs, EachKindHasItsLetterSystemAndPorts) {
                         {"/part/connection[0]/direction/wcs", "1.000000 0.000000 0.000000"}});
         EXPECT_FALSE(recordEntity(id(made)).empty());
     }
+    const Xml curve = element("DpCurve", element("Qv/ls", "0.2") + element("dp/Pa", "900"));
+    EXPECT_EQ(get(createStub(stub("HEATINGDEVICE", 11, two, curve)), "/part/dpcurve/dp/pa"),
+              "900.000000");
 }
 
 TEST_F(Stubs, BranchTakesARunAtEachPortAndAxesAreMadeTrue) {
@@ -158,6 +174,7 @@ TEST_F(Stubs, RefusedRequestAddsNothing) {
         {stub("FAN", 1, two), -1048, "exactly 1"},
         {stub("FAN", 11, one), -1048, "ductwork system"},
         {stub("FAN", 65537, one), -1029, "65537"},
+        {ofType(1, stub("FAN", 1, one)), -1048, "System/Type/ID"},
         {stub("Blower", 1, one), -1048, "BLOWER"},
         {stub("", 1, one), -1009, "Function/Name"},
         {stub("FAN", 1, connection({}, {1.2, 0, 0}, 200)), -1024, "Direction/WCS = (1.2"},
