@@ -228,8 +228,14 @@ void itavCommand() {
         return;
     }
     print(name, *outcome);
-    if (keeps && outcome->succeeded &&
-        !acedKeepText(word.substr(0, equals), lineOf(outcome->answers))) {
+    if (!keeps) {
+        return;
+    }
+    const std::string keptName = word.substr(0, equals);
+    if (!outcome->succeeded) {
+        // The answer of an earlier call would pass for that of this one.
+        acedForgetText(keptName);
+    } else if (!acedKeepText(keptName, lineOf(outcome->answers))) {
         acedFailCommand("An answer is kept under a name of letters, digits and \"_\".");
     }
 }

@@ -93,3 +93,7 @@ bool acedKeepText(std::string_view name, std::string_view text) {
     editorState().keptTexts.insert_or_assign(std::string(name), text);
     return true;
 }
+
+void acedForgetText(std::string_view name) {
+    editorState().keptTexts.erase(std::string(name));
+}

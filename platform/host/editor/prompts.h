@@ -49,3 +49,5 @@ int acedGetInput(std::string& result);
 /// Keeps a text under a name of letters, digits and "_": later script lines write it as `$name`.
 /// False for any other name.
 bool acedKeepText(std::string_view name, std::string_view text);
+/// A line that writes the name then ends its script.
+void acedForgetText(std::string_view name);

@@ -373,6 +373,13 @@ TEST_F(Creation, AScriptIsToldThatItsPartIsNotConnected) {
     EXPECT_THAT(linesAfter(damper(250, {}, "FFFFF")), testing::Contains(message));
 }
 
+TEST_F(Creation, AFailedCallTakesTheNameFromAnEarlierAnswer) {
+    run("ITAV made=ITAVCreatePart <<END\n" + part({'J'}, "") + "\nEND");
+
+    EXPECT_THAT(runFailing("ITAV made=ITAVCreatePart <Other/>\nERASE H $made \"\""),
+                testing::HasSubstr("nothing is kept under the name $made"));
+}
+
 TEST_F(Creation, AFaultBeforeThePlacementLeavesNoPartAndNoLock) {
     const AcDbObjectIdArray before = modelSpaceEntities();
     const AcDbObjectId usersLayer = drawing().clayer();
