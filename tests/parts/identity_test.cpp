@@ -38,6 +38,7 @@ RunningIndexRecord fanIndex() {
     index.description = u"fan";
     index.groupId = 1;
     index.groupText = u"G1";
+    index.groupDescription = u"units";
     return index;
 }
 
@@ -137,6 +138,21 @@ TEST_F(PartIdentity, PropertyFields) {
     EXPECT_EQ(field(propertyCode("TC")), "G1 TK-007");
     EXPECT_EQ(field(propertyCode("RI")), "007");
     EXPECT_EQ(field(propertyCode("??")), "");
+
+    part.setSerieId(u"AT1");
+    part.setUserVariable1(u"first");
+    part.setUserVariable2(u"second");
+    part.setRoomCode(u"101");
+    part.setRoomName(u"Office");
+    part.setRoomGuid(u"0F");
+    const std::pair<PropertyCode, const char*> texts[] = {
+        {propertyCode("PI"), "AT1"}, {propertyCode("U1"), "first"},  {propertyCode("U2"), "second"},
+        {propertyCode("RC"), "101"}, {propertyCode("RN"), "Office"}, {propertyCode("RG"), "0F"},
+        {propertyCode("RT"), "TK"},  {propertyCode("TG"), "G1"},     {propertyCode("TD"), "units"},
+    };
+    for (const auto& [code, text] : texts) {
+        EXPECT_EQ(field(code), text);
+    }
 
     index.groupId = 0;
     part.setRunningIndex(index);

@@ -75,6 +75,24 @@ protected:
     static std::string reopen() { return run("SAVEAS C:/a.dwg\nCLOSE\nOPEN C:/a.dwg"); }
 };
 
+TEST_F(DataRecords, GiveTheValuesOfTheirStoreToOtherModules) {
+    const auto record = openForWrite<DataObject2>(makeRecord(u"R", u""));
+    EXPECT_TRUE(record->setInt16(2001, -2) && record->setInt32(3001, 70000) &&
+                record->setBytes(9001, "ab", 2) && record->setBlobArray(22001, {{7}}));
+
+    std::int16_t small = 0;
+    std::int32_t large = 0;
+    char bytes[3] = "..";
+    std::vector<ByteBlock> blocks;
+    EXPECT_TRUE(record->getInt16(2001, small) && record->getInt32(3001, large) &&
+                record->getBytes(9001, bytes, 2) && record->getBlobArray(22001, blocks));
+    EXPECT_EQ(small, -2);
+    EXPECT_EQ(large, 70000);
+    EXPECT_STREQ(bytes, "ab");
+    EXPECT_EQ(record->getBytesLength(9001), 2);
+    EXPECT_THAT(blocks, ElementsAre(ByteBlock{7}));
+}
+
 TEST_F(DataRecords, LiveUnderTheirNames) {
     EXPECT_TRUE(createDataRecord(u"").isNull());
     EXPECT_FALSE(removeDataRecord(u"Säädin"));

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+
 #include "platform/host/database/clone/object_clone.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/qgeom/model.h"
@@ -128,6 +130,35 @@ TEST_F(VariableStore, AccessorsOfAnotherKindSeeAndChangeNothing) {
     EXPECT_FALSE(store.setSoftPointerId(11000, kTarget));
     EXPECT_FALSE(store.setByte(999, 1));
     EXPECT_EQ(filedFields(store, kUtf8), Stream().i32(1).i32(2001).i16(5).bytes());
+}
+
+template <class Set, class Get, class Value>
+void expectBack(int id, Set set, Get get, const Value& value) {
+    SCOPED_TRACE(id);
+    QVar2 store;
+    EXPECT_TRUE(std::invoke(set, store, id, value));
+    Value read{};
+    EXPECT_TRUE(std::invoke(get, store, id, read));
+    EXPECT_EQ(read, value);
+    EXPECT_FALSE(std::invoke(get, store, id + 1, read));
+}
+
+TEST_F(VariableStore, AccessorsForRunTimeIdsGiveBackWhatWasSet) {
+    using Texts = std::vector<ustr>;
+    using Blocks = std::vector<ByteBlock>;
+    using Ids = std::vector<AcDbObjectId>;
+    expectBack(1001, &QVar2::setByte, &QVar2::getByte, std::uint8_t{200});
+    expectBack(2001, &QVar2::setInt16, &QVar2::getInt16, std::int16_t{-2});
+    expectBack(3001, &QVar2::setInt32, &QVar2::getInt32, 70000);
+    expectBack(4001, &QVar2::setFloat, &QVar2::getFloat, 0.1F);
+    expectBack(5001, &QVar2::setDouble, &QVar2::getDouble, 0.1);
+    expectBack(7001, &QVar2::setPoint, &QVar2::getPoint, AcGePoint3d(1, 2, 3));
+    expectBack(8001, &QVar2::setVector, &QVar2::getVector, AcGeVector3d(0, 1, 0));
+    expectBack(11001, &QVar2::setHardPointerId, &QVar2::getHardPointerId, kTarget);
+    expectBack(13001, &QVar2::setSoftPointerId, &QVar2::getSoftPointerId, kTarget);
+    expectBack(19001, &QVar2::setStringArray, &QVar2::getStringArray, Texts{u"a", u""});
+    expectBack(22001, &QVar2::setBlobArray, &QVar2::getBlobArray, Blocks{{1}, {}});
+    expectBack(24001, &QVar2::setHardPointerIdArray, &QVar2::getHardPointerIdArray, Ids{kTarget});
 }
 
 TEST_F(VariableStore, BlankValuesAndMerging) {
