@@ -1,3 +1,5 @@
+#include <set>
+
 #include "platform/libraries/frame/library_dialog.h"
 #include "platform/windows/ui/user.h"
 #include "tests/platform/libraries/a2d/parts.h"
@@ -111,6 +113,18 @@ TEST(Symbol, OfAnySizeIsJoinedToItsPorts) {
     EXPECT_THAT(extentsOf(model, LineKind::kOutline).maxPoint(), IsAt(150, 50, 0));
     EXPECT_TRUE(hasOutlineThrough(model, {-76, 0, 0}));
     EXPECT_FALSE(hasOutlineThrough(model, {-70, 0, 0}));
+}
+
+TEST(Symbol, OfEachKindOfComponentIsAnother) {
+    std::set<std::string> symbols;
+    for (const char type : {PartType::kFlowDamper, PartType::kFireDamper, PartType::kSilencer,
+                            PartType::kOtherAirComponent, PartType::kStopValve}) {
+        GeometryModel model;
+        za2_drawComponent(model, kPlan, partAt({}, type, roundSize(200)), shownAs(kDoubleLine));
+        symbols.emplace(reinterpret_cast<const char*>(model.records().data()),
+                        model.records().size_bytes());
+    }
+    EXPECT_THAT(symbols, SizeIs(5));
 }
 
 TEST(Symbol, OfTheProductIsScaledAndStandsForTheBodyExceptAmongSolids) {

@@ -140,12 +140,33 @@ TEST(FittingCalculation, SmallerMainGetsAReductionBehindTheTee) {
     EXPECT_THAT(fitting.end(1), At(740, 0, 0));
 }
 
-TEST(FittingCalculation, CollarLeavesTheMainWholeAndTakesTheCodeOfItsShapes) {
+TEST(FittingCalculation, CollarTakesTheCodeOfItsShapes) {
+    constexpr SizeTriple kFlat{SizeShape::kRectangular, 400, 200};
+    const struct {
+        SizeTriple main;
+        SizeTriple branch;
+        int16_t given;
+        int16_t code;
+    } cases[] = {{duct(250), duct(200), 913, 902},
+                 {duct(250), kFlat, 902, 922},
+                 {kFlat, duct(200), 902, 932},
+                 {kFlat, kFlat, 902, 912},
+                 {kFlat, kFlat, 914, 914}};
+    for (const auto& each : cases) {
+        Fitting collar({500, 0, 0});
+        collar.run({500, 0, 0}, {0, 0, 0}, each.main).run({500, 0, 0}, {1000, 0, 0}, each.main);
+        collar.run({500, 0, 0}, {500, 1000, 0}, each.branch);
+        collar.record.subtype = each.given;
+
+        EXPECT_EQ(collar.calculate().record.subtype, each.code);
+    }
+}
+
+TEST(FittingCalculation, CollarLeavesTheMainWhole) {
     Fitting collar = tee();
-    collar.record.subtype = 913;
+    collar.record.subtype = 902;
     collar.calculate();
 
-    EXPECT_EQ(collar.record.subtype, 902);
     EXPECT_THAT(collar.end(0), At(500, 0, 0));
     EXPECT_THAT(collar.end(1), At(500, 0, 0));
     EXPECT_THAT(collar.end(2), At(500, 175, 0));
