@@ -5,6 +5,7 @@
 #include "platform/libraries/duc/dialogs.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"
+#include "project/viewports/viewport_options.h"
 #include "sections/section_jig.h"
 #include "sections/section_maker.h"
 #include "sections/section_volume.h"
@@ -13,6 +14,7 @@
 
 using network::rectangular;
 using network::spiro;
+using network::steelPipe;
 using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
@@ -187,6 +189,21 @@ TEST_F(OfficeSection, HiddenLinesOutlastAnUpdateAndAReopening) {
     expectHidden();
     saveAndRestart();
     expectHidden();
+}
+
+TEST_F(Strip, OnlyWidePipesHaveACentreLine) {
+    run("ZIRNCHVM On P 2D");
+    const AcDbObjectId wide = network::run({500, 500, 1000}, {1500, 500, 1000}, steelPipe(100));
+    const AcDbObjectId thin = network::run({500, 500, 2000}, {1500, 500, 2000}, steelPipe(15));
+    ViewportOptions options;
+    getCurrentViewportOptions(options, /*follow=*/true);
+    options.main.centreLines |= CentreLines::kPipes;
+    options.main.centreLineMinDiameter = 50;
+    ASSERT_TRUE(setCurrentViewportOptions(options));
+    make();
+
+    EXPECT_THAT(pictureOf(wide), ShowsLine(500, -4000, 1500, -4000));
+    EXPECT_THAT(pictureOf(thin), Not(ShowsLine(500, -3000, 1500, -3000)));
 }
 
 TEST_F(Strip, InsulationStandsAloneIn3d) {

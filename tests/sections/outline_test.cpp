@@ -158,6 +158,12 @@ TEST(RunOutline, InsulationAloneTakesTheCentreLineAndSparesBareRuns) {
     EXPECT_THAT(lengthsOf(seen(model, LineKind::kEntity)), ElementsAre(1000, 1000));
 }
 
+TEST(RunOutline, RectangularRunHasOneCentreLine) {
+    CutRun run = rectangular({0, 500, 0}, {2000, 500, 0});
+    run.hasCentreLine = true;
+    EXPECT_THAT(lengthsOf(seen(outlineOf(run), LineKind::kEntity)), ElementsAre(2000));
+}
+
 TEST(RunOutline, NoSeamIsDrawnAtACollar) {
     CutRun tube = round({0, 500, 0}, {2000, 500, 0});
     CutRun box = rectangular(tube.start, tube.end);

@@ -4,6 +4,7 @@
 #include "drawing/drawing_state.h"
 #include "drawing/text/text_conversion.h"
 #include "parts/part_class_letter.h"
+#include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "store/variable_ids.h"
 #include "tests/annotations/dim_line/dim_line_fixture.h"
@@ -512,6 +513,11 @@ TEST_F(DimLine, ViewportOptionsChooseThePlaneAndTheViews) {
     EXPECT_FALSE(openForRead<ZIRNDimLine>(line)->isShownInCurrentView());
     setOptions(1, 1, 1);
     EXPECT_THAT(written(line, fromRight), SizeIs(1));
+
+    setOptions(1, 1);
+    ZIRNProject::ofDatabase()->setPreferences({.viewAlignedTexts = true});
+    EXPECT_THAT(written(line, fromRight).at(0).normal, IsAt(1, 0, 0));
+    EXPECT_TRUE(openForRead<ZIRNDimLine>(line)->isShownInCurrentView());
 }
 
 TEST_F(DimLine, StretchPointsAreAttachPointsVerticesAndPosition) {

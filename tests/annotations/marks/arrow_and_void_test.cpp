@@ -136,8 +136,9 @@ std::string fieldsOf(AcDbObjectId id, std::initializer_list<const char*> codes) 
 TEST_F(VoidProvision, UprightRoundOneHasLevelsOwnerAndCross) {
     const AcDbObjectId id = added("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");
 
-    EXPECT_EQ(fieldsOf(id, {"DD", "HT", "HC", "HB", "V0", "H1", "L1", "h$", "Q8"}),
-              "Ø200 1300 1150 1000 V+P 1.30 300 200 ? ");
+    EXPECT_EQ(
+        fieldsOf(id, {"DD", "HT", "HC", "HB", "V0", "H1", "H2", "H3", "L1", "h$", "w$", "Q8"}),
+        "Ø200 1300 1150 1000 V+P 1.30 1.15 1.00 300 200 200 ? ");
     EXPECT_THAT(linesDrawnBy(id),
                 ElementsAre(Through({{70.71, 70.71, 1301}, {-70.71, -70.71, 1301}}),
                             Through({{-70.71, 70.71, 1301}, {70.71, -70.71, 1301}})));

@@ -1,3 +1,4 @@
+#include "annotations/annotation_helpers.h"
 #include "annotations/section/section_boundaries.h"
 #include "annotations/section/section_clone_map.h"
 #include "drawing/drawing_state.h"
@@ -5,6 +6,7 @@
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/records/identity_records.h"
 #include "platform/records/style_records.h"
+#include "project/project.h"
 #include "tests/annotations/marks/marks_fixture.h"
 
 namespace {
@@ -49,6 +51,16 @@ TEST_F(SectionMark, DrawsEndsArrowsAndLabelsAndTheBoundaryWhereAsked) {
     setSectionBoundaryDrawState(true);
     EXPECT_THAT(linesDrawnBy(mark),
                 AllOf(SizeIs(16), Contains(Line({5000, 1000, 0}, {5000, 1000, 3000}))));
+}
+
+TEST_F(SectionMark, SteppedLineIsJoinedByItsJogs) {
+    const AcDbObjectId mark = appendNew<ZIRNSectionMark>(
+        AcGePoint3dArray{{0, 0, 0}, {2000, 0, 0}, {2000, 900, 0}, {5000, 900, 0}},
+        AcGeVector3d::kYAxis, markProperties());
+
+    EXPECT_THAT(linesDrawnBy(mark),
+                IsSupersetOf({Line({1400, 0, 0}, {2000, 0, 0}), Line({2000, 0, 0}, {2000, 900, 0}),
+                              Line({2000, 900, 0}, {2600, 900, 0})}));
 }
 
 TEST_F(SectionMark, LookingDownThePlanItsLabelsStillReadUpright) {
@@ -109,6 +121,26 @@ TEST_F(Section, LabelStandsBelowTheFrameWhichFollowsItsLevels) {
                     Line({0, 500, 0}, {5000, 500, 0}), Line({1000, 0, 0}, {1000, 3500, 0})));
     setSectionBoundaryDrawState(false);
     EXPECT_THAT(linesDrawnBy(section), IsEmpty());
+    // An old drawing goes by its project.
+    ZIRNProject::ofDatabase()->setSavedByStamp(kSectionBoundariesPerViewportStamp);
+    EXPECT_THAT(linesDrawnBy(section), SizeIs(6));
+}
+
+TEST_F(Section, GripsMoveItsLabelOrAllOfIt) {
+    SectionDefinition definition = sectionDefinition();
+    definition.referencePoint = AcGePoint3d(1000, 500, 0);
+    const auto section = openForWrite<ZIRNSection>(addSection(definition));
+    const auto grips = [&] {
+        AcGePoint3dArray points;
+        section->getStretchPoints(points);
+        return points;
+    };
+
+    section->moveGripPointsAt(AcDbIntArray{1}, {0, -100, 0});
+    EXPECT_THAT(grips(), ElementsAre(IsAt(0, 0, 0), IsAt(2125, -600, 0), IsAt(1000, 500, 0)));
+    section->moveGripPointsAt(AcDbIntArray{2}, {0, 0, 9});
+    EXPECT_THAT(grips(), ElementsAre(IsAt(0, 0, 9), IsAt(2125, -600, 9), IsAt(1000, 500, 9)));
+    EXPECT_THAT(section->lowerOutline(), ElementsAre(IsAt(0, 0, 9), IsAt(5000, 0, 9)));
 }
 
 TEST_F(Section, IsMadeAtTheOriginAndMayNameItsDrawing) {
@@ -140,6 +172,17 @@ TEST_F(SectionPart, LiesFlatOnItsSectionAndOutlivesItsSource) {
     part->makeSourceProxy()->formatPropertyValue(propertyCode("DC"), size);
     EXPECT_EQ(size, u"200");
     EXPECT_EQ(part->sourceCode(), SystemType::withoutOffset(SystemType::kSupplyAir));
+}
+
+TEST_F(SectionPart, OfAPlanSectionShowsASpeckWhereItIsSeenEndOn) {
+    GeometryModel upright;
+    gm_addLine(upright, LineKind::kOutline, {700, 800, 0}, {700, 800, 900});
+
+    const DrawList drawn =
+        recordEntity(addPart(addSection(), addDuct(), upright, {}, /*vertical=*/false));
+
+    ASSERT_THAT(drawn, Not(IsEmpty()));
+    EXPECT_THAT(drawn[0].points[0].convert2d().distanceTo({700, 800}), Lt(1));
 }
 
 TEST_F(SectionPart, NearestPointNeedsNeitherAxisNorModelNorTheWorldUcs) {
