@@ -16,8 +16,12 @@
 
 namespace {
 
+bool hasMark(const AcDbDatabase* drawing, AcDbHandle mark) {
+    return drawing && AcDbObjectPointer<ZIRNSectionMark>(drawing->idOfHandle(mark));
+}
+
 bool userTakesWorkingDrawing(AcDbHandle mark) {
-    return AcDbObjectPointer<ZIRNSectionMark>(acdbWorkingDatabase()->idOfHandle(mark)) &&
+    return hasMark(acdbWorkingDatabase(), mark) &&
            vyp_msgbox(nullptr, MessageKind::kYesNo, TextId::kUseThisDrawingQuestion.text()) ==
                IDYES;
 }
@@ -29,7 +33,8 @@ ModelDrawing::ModelDrawing(const ZIRNSection& section) {
     AcDbHandle mark;
     section.getParentInfo(storedPath, mark);
     database_ = open(fromProjectRelativePath(storedPath));
-    if (!database_ && userTakesWorkingDrawing(mark)) {
+    // A mark that was drawn since the last save is only in what SAVEAS has written.
+    if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }
     if (database_) {

@@ -15,8 +15,8 @@ class ZIRNSectionPart;
 /// Ids that it hands out die with it.
 class ModelDrawing {
 public:
-    /// When the file cannot be read and the working drawing has such a mark, the user may take
-    /// that.
+    /// When the file cannot be read or lacks the mark, and the working drawing has such a one, the
+    /// user may take that.
     explicit ModelDrawing(const ZIRNSection& section);
     ~ModelDrawing();
     ModelDrawing(const ModelDrawing&) = delete;

@@ -59,7 +59,7 @@ inline constexpr LanguageText kGrilleConversion{24003, u"Grille conversion to 20
 inline constexpr LanguageText kDataRecordConversion{
     24004, u"Conversion from DataObject to DataObject2..."};
 inline constexpr LanguageText kUseThisDrawingQuestion{
-    24010, u"The source drawing was not found. Use this drawing?"};
+    24010, u"The drawing with the section's mark was not found. Use this drawing?"};
 inline constexpr LanguageText kDrawingInOldFormat{
     24011, u"Drawing is in old format, please open & save it first."};
 inline constexpr LanguageText kHideModelConversion{24012, u"##Conversion of hide models..."};

@@ -244,6 +244,15 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
     expectUpdated();
 }
 
+TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnWasSavedWithoutTheMark) {
+    run("SAVEAS C:\\p\\renamed.dwg");
+
+    EXPECT_EQ(update("", "answer yes"), 1);
+
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Use this drawing?")));
+    expectUpdated();
+}
+
 TEST_F(Labels, StayOnTheirOwnInsertOfABlock) {
     const AcDbObjectId duct = network::run({0, 500, 1000}, {1000, 500, 1000});
     run("BLOCK Piece 0,0" + selection(duct) + "Erase");
