@@ -9,6 +9,7 @@
 #include "drawing/appending.h"
 #include "drawing/modules/optional_modules.h"
 #include "drawing/styles/symbol_tables.h"
+#include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/hide.h"
 #include "editing/pick/copy_jig.h"
@@ -80,7 +81,7 @@ SectionOutcome ZIRNSectionDrawEx::create(AcDbObjectId markId) {
     }
     const std::optional<SectionVolume> volume = volumeOfMark(markId);
     if (!volume) {
-        return SectionOutcome::kRefused;
+        return told(SectionOutcome::kRefused);
     }
     if (!askOptions()) {
         return SectionOutcome::kCancelled;
@@ -88,7 +89,7 @@ SectionOutcome ZIRNSectionDrawEx::create(AcDbObjectId markId) {
     try {
         if (const SectionOutcome outcome = createSection(markId, *volume);
             outcome != SectionOutcome::kDone) {
-            return outcome;
+            return told(outcome);
         }
     } catch (const CannotChange&) {
         return refuseAtLock();
@@ -98,7 +99,7 @@ SectionOutcome ZIRNSectionDrawEx::create(AcDbObjectId markId) {
     }
     if (!runHidePass()) {
         eraseCreated();
-        return SectionOutcome::kFailed;
+        return told(SectionOutcome::kFailed);
     }
     return SectionOutcome::kDone;
 }
@@ -211,6 +212,18 @@ bool ZIRNSectionDrawEx::runHidePass() const {
     } catch (const std::bad_alloc&) {
         return false;
     }
+}
+
+SectionOutcome ZIRNSectionDrawEx::told(SectionOutcome outcome) {
+    const auto tell = [](const LanguageText& text) { printMessage("\n%s\n", text.text()); };
+    if (outcome == SectionOutcome::kEmpty) {
+        tell(TextId::kSectionIsEmpty);
+    } else if (outcome == SectionOutcome::kFailed) {
+        tell(TextId::kSectionFailed);
+    } else if (outcome == SectionOutcome::kRefused) {
+        tell(TextId::kMarkIsUnusable);
+    }
+    return outcome;
 }
 
 SectionOutcome ZIRNSectionDrawEx::refuseAtLock() {

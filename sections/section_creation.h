@@ -32,7 +32,8 @@ public:
 protected:
     /// Before any dialog: binding may run a command, which drops the side databases.
     static void bindOptionalModules();
-    /// Tells the user.
+    /// These tell the user why there is no new picture. The first answers what it is given.
+    static SectionOutcome told(SectionOutcome outcome);
     static SectionOutcome refuseAtLock();
 
     /// Asks with the operation's jig until something is found; null after a cancel.

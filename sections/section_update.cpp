@@ -51,12 +51,12 @@ SectionOutcome ZIRNSectionUpdateEx::askAndUpdate(bool hidesInPolygons) {
         partIds_ = updater.partIds();
         const bool isPolygon = how.updateFromMark && updater.isPolygon();
         if (outcome == SectionOutcome::kDone && (hidesInPolygons || !isPolygon) && !runHidePass()) {
-            return SectionOutcome::kFailed;
+            return told(SectionOutcome::kFailed);
         }
         if (outcome != SectionOutcome::kRefused && outcome != SectionOutcome::kFailed) {
             transaction.commit();
         }
-        return outcome;
+        return told(outcome);
     } catch (const CannotChange&) {
         return refuseAtLock();
     }

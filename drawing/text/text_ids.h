@@ -199,6 +199,10 @@ inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{
     46201, u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT."};
+inline constexpr LanguageText kSectionIsEmpty{46202, u"Nothing reaches into the section's volume."};
+inline constexpr LanguageText kSectionFailed{46203, u"The section could not be made."};
+inline constexpr LanguageText kMarkIsUnusable{
+    46204, u"The section's mark is gone, or bounds no volume of that kind."};
 inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
 inline constexpr LanguageText kReferenceNestsTooMuch{
     46231, u"Object %s nests too much to have its lines hidden in full."};

@@ -238,7 +238,8 @@ TEST_F(Strip, EmptyVolumeMakesNothing) {
                  {3000, -100, 2000});  // Its body reaches in, its axis does not.
     const auto before = filed();
 
-    EXPECT_EQ(answerOf("ZIRNADDSECTION \"\" 100,0" + dialog("")), 0);
+    EXPECT_THAT(run("ZIRNADDSECTION \"\" 100,0" + dialog("")),
+                HasSubstr("Nothing reaches into the section's volume.\nmakeNewSectionU 0"));
 
     EXPECT_EQ(filed(), before);
 }
