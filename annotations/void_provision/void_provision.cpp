@@ -12,6 +12,7 @@
 #include "parts/connection_info.h"
 #include "platform/host/database/database.h"
 #include "platform/records/part_types.h"
+#include "store/variable_ids.h"
 
 ACRX_DXF_DEFINE_MEMBERS(ZIRNVoidProvision, AcDbEntity, "ZIRNVOIDPROVISION", "\"Korvex\"");
 
@@ -59,6 +60,7 @@ void listLinks(const VoidProvisionLinks& links) {
 }  // namespace
 
 ZIRNVoidProvision::ZIRNVoidProvision() {
+    variables_.set(Var::kVoidSetting, 1);
     if (const AcDbDatabase* drawing = acdbWorkingDatabase()) {
         direction_ = drawing->ucsxdir().normal();
     }

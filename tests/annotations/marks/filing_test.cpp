@@ -179,6 +179,9 @@ TEST_F(Filing, ReopenedOrMovedAndUndoneTheDrawingIsTheSame) {
 
     saveAndRestart();
     EXPECT_EQ(picture(), before);
+    const std::string file = readWholeFile(driveC() / "p/a.dwg");
+    run("QSAVE");
+    EXPECT_TRUE(readWholeFile(driveC() / "p/a.dwg") == file);
     for (const AcDbHandle handle : handles) {
         const AcDbObjectId id = idOf(handle);
         const AcGePoint3d start = recordEntity(id).back().points.front();
