@@ -427,6 +427,9 @@ protected:
     /// The list has lost its entry at this position already; ports and indexes are to follow.
     virtual void forgetConnectionAt(int /*position*/) {}
 
+    /// The neighbour whose insulation passes over this object; null where none does.
+    virtual AcDbObjectId insulationCarrier() const { return {}; }
+
     /// While the drawing is being scaled, `transformBy` must leave the object alone.
     bool isDrawingScaling() const;
     bool isDrawingMirroring() const;

@@ -10,6 +10,7 @@
 #include "parts/symbol_settings.h"
 #include "pathway/base/style_codes.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/open_object.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/classify.h"
 #include "platform/libraries/zor/project_data.h"
@@ -248,6 +249,12 @@ PartLineStyles ZIRNPathwayObject::drawnLineStyles(int displayKind) const {
         for (const int lineKind : {Slot::kEntity, Slot::kOutline, Slot::kDetail}) {
             applyStatusStyle(styles, status, systemType_, lineKind);
         }
+    }
+    if (const AcDbObjectPointer<ZIRNPathwayObject> carrier{insulationCarrier()}) {
+        const PartLineStyles carried = carrier->drawnLineStyles(displayKind);
+        styles.linetypes[Slot::kInsulation] = carried.linetypes[Slot::kInsulation];
+        styles.colours[Slot::kInsulation] = carried.colours[Slot::kInsulation];
+        styles.lineweights[Slot::kInsulationWeight] = carried.lineweights[Slot::kInsulationWeight];
     }
     return styles;
 }

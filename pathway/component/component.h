@@ -129,6 +129,8 @@ public:
 protected:
     Acad::ErrorStatus writeFields(AcDbDwgFiler& filer, StreamLayout layout) const override;
     KeptPorts presentPorts() const override;
+    /// Of two, that with the thicker insulation. A component with insulation of its own has none.
+    AcDbObjectId insulationCarrier() const override;
 
 private:
     /// What the libraries need to know the shape. A full record asks for these answers itself.

@@ -205,6 +205,23 @@ void ZIRNPathwayComponent::completeForDrawing(dwptype& record) const {
     }
 }
 
+AcDbObjectId ZIRNPathwayComponent::insulationCarrier() const {
+    AcDbObjectId carrier;
+    int thickness = 0;
+    if (serieKey().isInsulated()) {
+        return carrier;
+    }
+    for (const AcDbObjectId id : connections()) {
+        const AcDbObjectPointer<ZIRNPathwayObject> neighbour(id);
+        if (neighbour && neighbour->serieKey().isInsulated() &&
+            neighbour->serieKey().thickness > thickness) {
+            carrier = id;
+            thickness = neighbour->serieKey().thickness;
+        }
+    }
+    return carrier;
+}
+
 void ZIRNPathwayComponent::buildBodyModel(gm_model& model, const ModelView& view,
                                           const za2optionstype& options) const {
     PartDwp record(*this, RecordMode::kGeometry);

@@ -4,6 +4,7 @@
 #include "platform/libraries/a2d/shape_registry.h"
 #include "store/data_object.h"
 #include "store/data_records.h"
+#include "tests/support/draw_list.h"
 
 namespace {
 
@@ -79,6 +80,18 @@ TEST_F(Component, IsDrawnAsABodyUnderTheInsulationOfItsRun) {
     link(damper, duct);
 
     EXPECT_THAT(bodyOf(*read(damper)).maxPoint(), IsAt(100, 150, 150));
+
+    const auto lookOfInsulation = [](AcDbObjectId id) {
+        const DrawList drawn = recordEntity(id);
+        const auto edge = std::ranges::find_if(drawn, [](const DrawnPrimitive& line) {
+            return line.points.front().y == 150 && line.points.back().y == 150;
+        });
+        return edge == drawn.end() ? std::tuple(AcDbObjectId(), 0, 0)
+                                   : std::tuple(edge->traits.linetype, int{edge->traits.color},
+                                                edge->traits.lineWeight);
+    };
+    EXPECT_EQ(std::get<1>(lookOfInsulation(damper)), 8);
+    EXPECT_EQ(lookOfInsulation(damper), lookOfInsulation(duct));
 }
 
 TEST_F(Component, AnswersItsPropertyTexts) {
