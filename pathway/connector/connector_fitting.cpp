@@ -291,7 +291,8 @@ void ZIRNPathwayConnector::fillCalculation(FittingCalculationRecord& calculation
     }
     // But between two ducts, one that is drawn unbroken gives its serie to the fitting.
     const auto unbroken = std::ranges::find_if(neighbours, [](const Neighbour& neighbour) {
-        return neighbour.run && neighbour.run->isDrawnContinuous();
+        const auto* run = ZIRNPathwaySegment::cast(neighbour.object);
+        return run && run->isDrawnContinuous();
     });
     if (neighbours.size() == 2 && unbroken != neighbours.end() &&
         ser_kindOfSystemType(baseSystemType()) == SerieKind::kDuct) {

@@ -43,6 +43,12 @@ protected:
         EXPECT_TRUE(network::filedParts() == before) << "a second pass has changed something";
     }
 
+    static void putOnLockedLayer(AcDbObjectId id) {
+        const AcDbObjectId layer = makeLayer("Locked");
+        openForWrite(id)->setLayer(layer);
+        openForWrite<AcDbLayerTableRecord>(layer)->setIsLocked(true);
+    }
+
     /// A main 250 from x = 0 to 1000 and a branch 200 from x = 500, which is connected first.
     static network::Tee teeWithBranchFirst() {
         network::Tee tee{.before = network::run({0, 0, 0}, {1000, 0, 0})};
@@ -226,9 +232,7 @@ TEST_F(Fitting, ARunOnALockedLayerIsReachedWhereItEnds) {
     const AcDbObjectId bend = network::connector({1000, 0, 0}, free);
     network::link(bend, locked);
     network::link(bend, free);
-    const AcDbObjectId layer = makeLayer("Locked");
-    openForWrite(locked)->setLayer(layer);
-    openForWrite<AcDbLayerTableRecord>(layer)->setIsLocked(true);
+    putOnLockedLayer(locked);
 
     redimension(bend);
 
@@ -248,6 +252,10 @@ TEST_F(Fitting, TheLargerRunGivesItsInsulationAndAFlexibleOneItsSerie) {
     EXPECT_EQ(read(joint)->serieId(), u"FLEX");
     EXPECT_TRUE(read(joint)->isDrawnContinuous());
     expectSettled();
+
+    putOnLockedLayer(hose);
+    redimension(joint);
+    EXPECT_EQ(read(joint)->serieId(), u"FLEX");
 }
 
 TEST_F(Fitting, AChainClosesInOnePassInAnyOrder) {
