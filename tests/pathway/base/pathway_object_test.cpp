@@ -73,9 +73,9 @@ Stream storedObject(int version, const Stream& store, AcDbObjectId neighbour,
     return stream.i8(1).softPointer(neighbour);
 }
 
-std::string field(const ZIRNPart& part, const char (&code)[3]) {
+std::string field(const ZIRNPart& part, const char (&code)[3], const PropertyFormat& format = {}) {
     ustr text = u"unset";
-    part.formatPropertyValue(propertyCode(code), text);
+    part.formatPropertyValue(propertyCode(code), text, format);
     return wideToAstr(text);
 }
 
@@ -304,7 +304,9 @@ TEST_F(PathwayObject, AnswersItsPropertyFields) {
     object.setVariableDouble(Var::kFloorElevation, 2800);
 
     EXPECT_EQ(field(object, "HB"), "2500");
+    EXPECT_EQ(field(object, "HF"), "2500");
     EXPECT_EQ(field(object, "HR"), "300");
+    EXPECT_EQ(field(object, "IS"), "50");
     EXPECT_EQ(field(object, "H2"), "5.30");
     EXPECT_EQ(field(object, "I1"), "Mineral wool 50");
     EXPECT_EQ(field(object, "SY"), "SUP");
@@ -319,6 +321,46 @@ TEST_F(PathwayObject, AnswersItsPropertyFields) {
     ustr velocity;
     duct->ZIRNPathwayObject::formatPropertyValue(propertyCode("VT"), velocity);
     EXPECT_EQ(wideToAstr(velocity), "4.1");
+}
+
+TEST_F(PathwayObject, AnswersWhatWasCalculatedForWater) {
+    BareObject object;
+    ASSERT_EQ(storedObject(20085, Stream().i32(0), addedDuct()).readInto(object), Acad::eOk);
+    object.setVariableFloat(Var::kWaterFlow4, 0.2f);
+    object.setVariableFloat(Var::kCirculationFlow, 0.1f);
+    object.setVariableFloat(Var::kResult4008, 60);
+    object.setVariableFloat(Var::kResult4010, 120);
+
+    const struct {
+        int systemType;
+        char type;
+        char code[3];
+        const char* text;
+    } cases[] = {
+        {SystemType::kColdWater, PartType::kSegment, "DP", "30000"},
+        {SystemType::kColdWater, PartType::kRadiator, "P2", "4.0"},
+        {SystemType::kColdWater, PartType::kSegment, "P1", "5.0"},
+        {SystemType::kColdWater, PartType::kSegment, "P3", "120.0"},
+        {SystemType::kHotWater, PartType::kSegment, "P4", "60.0"},
+        {SystemType::kCirculationWater, PartType::kSegment, "P4", ""},
+        {SystemType::kCirculationWater, PartType::kSegment, "P5", "5.0"},
+        {SystemType::kHotWater, PartType::kSegment, "P6", "30.0"},
+        {SystemType::kHotWater, PartType::kSegment, "P7", ""},
+        {SystemType::kColdWater, PartType::kSegment, "P7", "5.0"},
+        {SystemType::kColdWater, PartType::kSegment, "P8", "30.0"},
+        {SystemType::kColdWater, PartType::kSegment, "QV", "25"},
+        {SystemType::kColdWater, PartType::kSegment, "Q4", "90000"},
+        {SystemType::kColdWater, PartType::kWaterDevice, "F0", "50"},
+        {SystemType::kColdWater, PartType::kWaterDevice, "F1", "50%"},
+        {SystemType::kColdWater, PartType::kWaterDevice, "F2", "18%"},
+        {SystemType::kColdWater, PartType::kWaterDevice, "FP", "50%/18%"},
+        {SystemType::kColdWater, PartType::kSegment, "FP", ""},
+    };
+    for (const auto& [systemType, type, code, text] : cases) {
+        object.setSystemType(systemType);
+        object.setPartType(type);
+        EXPECT_EQ(field(object, code, {.scale = 1000}), text) << type << ' ' << code;
+    }
 }
 
 TEST_F(PathwayObject, SizingFlowIsSetFromAText) {

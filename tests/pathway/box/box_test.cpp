@@ -1,6 +1,7 @@
 #include "tests/pathway/box/box_fixture.h"
 
 #include "drawing/coordinates/view_transformation.h"
+#include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/libraries/a2d/shape_registry.h"
@@ -173,6 +174,18 @@ TEST_F(Box, RecordHoldsNoMoreThanFiftyPortsAndApplyingItLosesNone) {
     EXPECT_EQ(readBox(box)->getPortCount(), 60);
 }
 
+TEST_F(Box, ARecordGivesItsDimensionsAndKeepsThePorts) {
+    const AcDbObjectId box = addBox();
+    addThreeRuns(box);
+    PartDwp record(box, RecordMode::kProperties);
+    record.dimensions.set(2, 500);
+
+    writeBox(box)->applyPartRecord(record, RecordMode::kProperties);
+
+    EXPECT_EQ(field(box, "DD"), "600x400x500");
+    expectPortsOnTheirRuns(box, 3);
+}
+
 TEST_F(Box, FaceGripKeepsTheOppositeFace) {
     const AcDbObjectId box = addBox();
 
@@ -207,15 +220,21 @@ TEST_F(Box, IsDrawnPickedAndDescribedAsItsBody) {
     EXPECT_THAT(body.minPoint(), IsAt(-310, -210, 2340));
     EXPECT_THAT(body.maxPoint(), IsAt(310, 210, 2660));
     EXPECT_EQ(box->getTopLevel({}, ViewTransformationHelperDummy()), 2650);
+    EXPECT_EQ(box->getBottomLevel({}, ViewTransformationHelperDummy()), 2350);
 
     AcGePoint3d point(290, 0, 0);
     PartPick pick;
     EXPECT_TRUE(box->isEditable(point, 1, AcGeVector3d::kZAxis, pick, false, false));
     EXPECT_THAT(point, IsAt(290, 0, 2650));
     EXPECT_FALSE(box->isNearLine({302, 0, 0}, 1, AcGeVector3d::kZAxis));
+    ConnectionInfoEx info;
+    EXPECT_TRUE(box->getConnectionInfo({290, 0, 0}, AcGeVector3d::kZAxis, info));
+    EXPECT_THAT(info.position(), IsAt(290, 0, 2650));
 
     EXPECT_EQ(field(id, "DD"), "600x400x300");
+    EXPECT_EQ(field(id, "L1"), "600");
     EXPECT_EQ(field(id, "L2", {.scale = 0.001, .precision = 1}), "0.4");
+    EXPECT_EQ(field(id, "L3"), "300");
     EXPECT_EQ(field(id, "HB"), "2350");
     EXPECT_EQ(field(id, "H1"), "2.65");
     EXPECT_EQ(field(id, "PW"), "");

@@ -1,5 +1,7 @@
 #include "tests/pathway/box/box_fixture.h"
 
+#include "drawing/coordinates/view_transformation.h"
+#include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "store/data_object.h"
@@ -74,6 +76,11 @@ TEST_F(Component, IsDrawnAsABodyUnderTheInsulationOfItsRun) {
     const AcDbObjectId damper = network::damper({0, 0, 0});
     EXPECT_THAT(bodyOf(*read(damper)).maxPoint(), IsAt(100, 100, 100));
     EXPECT_THAT(bodyOf(*read(damper), 10).maxPoint(), IsAt(100, 110, 110));
+    const ViewTransformationHelperDummy plan;
+    EXPECT_EQ(read(damper)->getTopLevel({}, plan), 100);
+    EXPECT_EQ(read(damper)->getCenterLevel({}, plan), 0);
+    EXPECT_EQ(read(damper)->getBottomLevel({}, plan), -100);
+    EXPECT_EQ(ConnectionInfoEx(damper, 0, nullptr).ductSize(), network::spiro(200).size);
 
     const AcDbObjectId duct =
         network::run({100, 0, 0}, {1000, 0, 0}, network::spiro(200).insulated());
@@ -162,6 +169,7 @@ TEST_F(Component, MirrorTurnsItOverUnlessItIsAnAngleAndScaleLeavesIt) {
     EXPECT_THAT(read(straight)->direction(), IsAt(0, 0, -1));
     EXPECT_THAT(read(angle)->position(), IsAt(500, -500, 0));
     EXPECT_THAT(read(angle)->direction(), IsAt(0, 0, 1));
+    EXPECT_THAT(bodyOf(*read(angle)).maxPoint(), IsAt(560, -489.5, 60));
 }
 
 TEST_F(Component, ComesBackFromBothLayoutsAndFromAStore) {

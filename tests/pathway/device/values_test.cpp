@@ -149,6 +149,19 @@ TEST_F(DeviceValues, OfATerminal) {
     EXPECT_EQ(device->getProductName(), "CL=80.9;CA=12.7;");
 }
 
+TEST_F(DeviceValues, OfATapComeFromTheWaterFlowThatWasCalculatedLast) {
+    const auto tap = write(addDevice(PartType::kWaterDevice, {}, network::steelPipe(15)));
+    tap->setSystemType(SystemType::kHotWater);
+    tap->setVariableFloat(Var::kWaterFlow1, 0.2f);
+    tap->setVariableFloat(Var::kCirculationFlow, 0.1f);
+    tap->setPressureDrop(40000);
+
+    EXPECT_EQ(text(*tap, "QV"), u"0.10");
+    EXPECT_EQ(text(*tap, "Q3"), u"0.36");
+    EXPECT_EQ(text(*tap, "Q4"), u"360");
+    EXPECT_EQ(text(*tap, "KV"), u"0.57");
+}
+
 TEST_F(DeviceValues, OfARadiatorSurviveRecordAndStore) {
     const auto device = write(network::radiator({0, 0, 500}));
     device->setHeatingPower(700);
@@ -166,6 +179,7 @@ TEST_F(DeviceValues, OfARadiatorSurviveRecordAndStore) {
     EXPECT_EQ(store.get(Var::kClassCode), 5);
     EXPECT_EQ(text(rebuilt, "PW"), u"700.00");
     EXPECT_EQ(text(rebuilt, "A1"), u"2.5");
+    EXPECT_EQ(text(rebuilt, "L1"), u"600");
     EXPECT_EQ(text(rebuilt, "L3"), u"500");
     EXPECT_EQ(text(rebuilt, "VU"), u"RV1");
     EXPECT_THAT(rebuilt.getPort(1).point, IsAt(300, 0, 300));
@@ -173,6 +187,11 @@ TEST_F(DeviceValues, OfARadiatorSurviveRecordAndStore) {
     VolumeTotals totals;
     device->collectForSection(totals);
     EXPECT_NEAR(totals.radiatorVolume, 0.6 * 0.5 * 2 * 5.5e6, 1);
+
+    device->setProductCodes("", "W1=105;W2=45;", "");
+    device->updateShapeFromProduct();
+    EXPECT_EQ(device->shape()[RadiatorShape::kDepth], 105);
+    EXPECT_EQ(device->shape()[RadiatorShape::kWallDistance], 45);
 }
 
 TEST_F(DeviceValues, ListGivesDirectionsAsVectors) {

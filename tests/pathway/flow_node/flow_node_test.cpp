@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "drawing/text/text_conversion.h"
+#include "parts/connection_info.h"
 #include "parts/part_dwp.h"
 #include "parts/part_pick.h"
 #include "platform/host/graphics/pipeline.h"
@@ -45,7 +46,11 @@ TEST_F(FlowNode, OnlyAnEndNodeAnswersWithItsOwnFlow) {
     const AcDbObjectId node = addNode({}, 1);
     writeNode(node)->setFlow(25);
     writeNode(node)->setUserPressureDrop(40);
+    EXPECT_EQ(ConnectionInfoEx(node, 0, nullptr).value(), 1);
+    EXPECT_EQ(field(node, "FI"), "1");
+    EXPECT_EQ(field(node, "QV"), "25");
     EXPECT_EQ(field(node, "Q3"), "90");
+    EXPECT_EQ(field(node, "Q4"), "90000");
     EXPECT_EQ(field(node, "DP"), "40");
     EXPECT_EQ(field(node, "FG"), "1 (-)");
 

@@ -49,6 +49,22 @@ TEST_F(Segment, AnInsulatedDuctComesBackInItsSystemsColourWithItsTexts) {
                       HasSubstr("  Length =1000.0000,  Angle in XY Plane =      0\n")));
 }
 
+TEST_F(Segment, APipeTellsItsFlow) {
+    const AcDbObjectId pipe = network::run({1000, 0, 0}, {0, 0, 1000}, network::steelPipe(15));
+    writeRun(pipe)->setSizingFlow(0.2f);
+    writeRun(pipe)->setPressureDrop(300);
+
+    EXPECT_EQ(field(pipe, "VT"), "1.0");
+    EXPECT_EQ(field(pipe, "Q4"), "720");
+    EXPECT_EQ(field(pipe, "P9"), "212.1");
+    EXPECT_EQ(field(pipe, "X1"), "1/2\"");
+    run("UCS 3point 0,0,0 0,1,0 0,0,1");
+    EXPECT_THAT(
+        run("LIST L \"\""),
+        AllOf(HasSubstr("  In current UCS, Length =1000.0000,  Angle in XY Plane =     90\n"),
+              HasSubstr("  3D Length =1414.2136,  Angle from XY Plane =     45\n")));
+}
+
 TEST_F(Segment, ASlopedRunHasTheLevelOfThePlaceThatIsAsked) {
     const AcDbObjectId slope = network::run({0, 0, 0}, {1000, 0, 1000});
     const AcDbObjectId riser =
