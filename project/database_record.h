@@ -46,7 +46,8 @@ struct DatabaseRecord {
     CommandSettings usersSettings;
     std::optional<PictureSettings> savedPictures;  ///< As of the last save.
     bool takenIn = false;  ///< The project is loaded and the conversions have run, or never will.
-    bool projectWasRestored = false;  ///< Older steps of U know the parts without its data.
+    /// How many steps of U know the parts without the project that was restored since.
+    std::optional<std::size_t> stepsWithoutProject;
     bool wasAskedForProject = false;
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;

@@ -77,6 +77,14 @@ void takeProjectData(ZIRNProject& project) {
     reloadSerieDataInModelSpace();
 }
 
+/// It is no change of the user's.
+void takeProjectDataAside(ZIRNProject& project) {
+    const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
+    const UnlockedLayers unlocked;
+    takeProjectData(project);
+    project.storeChanges();
+}
+
 void warnOfOtherRelease(std::int32_t storedStamp, std::int32_t dataStamp) {
     const auto warn = [](const LanguageText& warning) {
         vyp_msgbox(adsw_acadMainWnd(), MessageKind::kWarning, warning.text());
@@ -155,20 +163,21 @@ void takeInOpenedDrawing(bool silent) {
 }
 
 void takeInRestoredProject() {
-    ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (!project) {
-        return;
+    if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
+        findDatabaseRecord()->stepsWithoutProject =
+            acdbWorkingDatabase()->undoHistory().recordCount();
+        takeProjectDataAside(*project);
     }
-    findDatabaseRecord()->projectWasRestored = true;
-    const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
-    const UnlockedLayers unlocked;
-    takeProjectData(*project);
-    project->storeChanges();
 }
 
-void takeInUndoneParts() {
-    if (const DatabaseRecord* record = findDatabaseRecord(); record && record->projectWasRestored) {
-        takeInRestoredProject();
+void takeInUndoneParts(bool isRedo) {
+    const DatabaseRecord* record = findDatabaseRecord();
+    if (!record || !record->stepsWithoutProject) {
+        return;
+    }
+    const std::size_t steps = acdbWorkingDatabase()->undoHistory().recordCount();
+    if (isRedo || steps < *record->stepsWithoutProject) {
+        takeProjectDataAside(*record->project);
     }
 }
 

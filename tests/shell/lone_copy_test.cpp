@@ -196,9 +196,9 @@ TEST_F(LoneCopy, AtHomeAHurtDrawingHasAllItsTextsAgain) {
 
     openLoneCopy();
     hurt();
-    run("MOVE ALL \"\" 0,0 500,0\nZIRNUNZIPPROJECT");
+    run("MOVE ALL \"\" 0,0 0,500\nMOVE ALL \"\" 0,0 500,0\nZIRNUNZIPPROJECT");
     EXPECT_EQ(knownOfParts(modelSpaceEntities()), known);
-    for (const char* step : {"U", "REDO", "U"}) {
+    for (const char* step : {"U", "REDO", "U", "U", "REDO\nREDO", "LINE 0,0 9,0 \"\" U"}) {
         run(step);
         EXPECT_EQ(knownOfParts(modelSpaceEntities()), known) << step;
     }
