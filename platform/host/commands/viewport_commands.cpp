@@ -127,7 +127,7 @@ AcDbObjectIdArray layersFrozenInNewViewports() {
     return layers;
 }
 
-/// It starts with the view of the current tile.
+/// It starts with the view of the current tile, and is the one that MSPACE enters next.
 void addViewport(const AcGePoint3d& corner) {
     const AcGePoint3d opposite = askPoint("Opposite corner: ", &corner);
     if (corner.x == opposite.x || corner.y == opposite.y) {
@@ -147,6 +147,7 @@ void addViewport(const AcGePoint3d& corner) {
                                                         AcDb::kForWrite);
     require(paper ? paper->appendAcDbEntity(viewport.get()) : paper.openStatus(),
             "Cannot add the viewport");
+    curDoc()->state().floatingViewport = viewport->objectId();
 }
 
 void removeViewport(const EditorViewport& viewport) {

@@ -100,6 +100,8 @@ TEST_F(Viewports, PaperViewportsHaveNumbersViewsAndFrozenLayers) {
     EXPECT_EQ(variable("CVPORT"), "1");
     EXPECT_EQ(currentSpaceId(), drawing().paperSpaceId());
     EXPECT_TRUE(acedGetCurViewportObjectId().isNull());
+    run("MSPACE");
+    EXPECT_EQ(variable("CVPORT"), "3");
 
     run("SETVAR CVPORT 3 LAYER VPFreeze Ducts \"\" VIEW Right PSPACE MSPACE");
 
