@@ -1,7 +1,4 @@
-#include <benchmark/benchmark.h>
-
 #include <stdexcept>
-#include <vector>
 
 #include "bench/promise.h"
 #include "pathway/connector/connector.h"
@@ -33,17 +30,6 @@ AcDbObjectIdArray fillWithChain(AcDbDatabase& drawing, int count) {
         previous = std::move(part);
     }
     return ids;
-}
-
-/// A walk does little more than touch each part. Repeated, the short one would find its parts in
-/// the processor's caches and the long one would not, and the ratio would measure the caches.
-void emptyCaches() {
-    constexpr std::size_t kBytes = 256 << 20;
-    std::vector<std::uint8_t> other(kBytes);
-    for (std::uint8_t& byte : other) {
-        ++byte;
-    }
-    benchmark::DoNotOptimize(other.data());
 }
 
 template <class Collect>

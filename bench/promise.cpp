@@ -4,10 +4,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdint>
 #include <cstdio>
 #include <exception>
 #include <limits>
 #include <string>
+#include <vector>
 
 namespace {
 
@@ -64,6 +66,15 @@ double bestSeconds(int calls, const std::function<void()>& work,
         best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
     }
     return best;
+}
+
+void emptyCaches() {
+    constexpr std::size_t kBytes = 256 << 20;
+    std::vector<std::uint8_t> other(kBytes);
+    for (std::uint8_t& byte : other) {
+        ++byte;
+    }
+    benchmark::DoNotOptimize(other.data());
 }
 
 bool registerPromise(const char* name, double limit, double (*measure)()) {

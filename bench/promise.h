@@ -14,6 +14,11 @@
 double bestSeconds(int calls, const std::function<void()>& work,
                    const std::function<void()>& prepare = {});
 
+/// For `prepare`, where the work does little more than touch each object. Repeated, a small drawing
+/// would be found in the processor's caches and a large one would not, and their ratio would
+/// measure the caches.
+void emptyCaches();
+
 /// Enters a promise. `measure` answers the figure; it throws when the work itself went wrong.
 bool registerPromise(const char* name, double limit, double (*measure)());
 

@@ -35,7 +35,8 @@ private:
 
 double secondsToTakeIn(int ducts) {
     DrawingOfDucts drawing(ducts);
-    return bestSeconds(5, [&] { drawing.announceAsOpened(); });
+    return bestSeconds(
+        5, [&] { drawing.announceAsOpened(); }, emptyCaches);
 }
 
 }  // namespace
