@@ -127,6 +127,7 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
     if (isTurn(matrix)) {
         forEachWritable<AcDbEntity>(parts, transform);
         forEachWritable<AcDbEntity>(parts, record);
+        movement.setRecordedLate();
     } else {
         forEachWritable<AcDbEntity>(parts, record);
         forEachWritable<AcDbEntity>(parts, transform);

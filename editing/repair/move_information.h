@@ -32,6 +32,9 @@ class ZIRNMoveInformation : public IMoveCollector {
 public:
     /// The object is open. False when it is recorded already, and once a pass has begun.
     bool recordObject(const AcDbObject& object) override;
+    /// For objects that are recorded only when they have changed: a pass cannot tell then which
+    /// parts still fit, and each must have room for the shape that it needs.
+    void setRecordedLate() { recordedLate_ = true; }
 
     /// The pass for everything but rotations. Section parts and void provisions stay where they
     /// were put, also after false.
@@ -180,6 +183,7 @@ private:
 
     bool useWarnings_ = true;
     bool recording_ = true;
+    bool recordedLate_ = false;
     bool mirrored_ = false;
 
     /// The parts as they were. Those from `editedRows_` on were not edited but moved by the pass.

@@ -103,7 +103,8 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitOrKeep(const ZIRNPathwayO
             attempt.commit();
         }
     }
-    return refusal && check_.hasKeptJoints(part) ? std::nullopt : refusal;
+    const bool fitsAsItIs = refusal && !recordedLate_ && check_.hasKeptJoints(part);
+    return fitsAsItIs ? std::nullopt : refusal;
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::refit(const ZIRNPathwayObject& part) {

@@ -8,6 +8,7 @@
 #include "platform/windows/faults.h"
 #include "platform/windows/modules.h"
 #include "tests/api/requests/request_fixture.h"
+#include "tests/support/product/network_boxes.h"
 #include "tests/support/product/network_devices.h"
 #include "tests/support/product/stream.h"
 
@@ -182,6 +183,27 @@ TEST_F(MoveRequest, ATurnThatWouldTearTheNetworkIsRefused) {
 
     EXPECT_EQ(tryMove(moveOnto(whole + ' ' + grille.handle().ascii(), quarterTurn)).code, 0);
     EXPECT_THAT(id(lone), RunsBetween({0, -1000, 0}, {0, 1000, 0}));
+}
+
+TEST_F(MoveRequest, ABoxIsTurnedBetweenItsDuctsButNotBelowThem) {
+    const AcDbObjectId plenum = network::box({0, 0, 0}, 800, 400, 400);
+    for (const double side : {-1, 1}) {
+        network::linkToBox(plenum, network::run({side * 400, 0, 0}, {side * 2000, 0, 0}));
+    }
+    network::redimension(plenum);
+    const auto before = network::filedParts();
+    const auto turnAt = [&](const AcGePoint3d& place) {
+        return element(
+            "MovePart",
+            element("PartList", plenum.handle().ascii()) + wcs("FromPosition/Position", {}) +
+                element("ToPosition", wcs("Position", place) + wcs("Direction", {0, 1, 0})));
+    };
+
+    EXPECT_EQ(tryMove(turnAt({0, 0, -400})).code, -1048);
+    EXPECT_TRUE(network::filedParts() == before);
+
+    EXPECT_EQ(tryMove(turnAt({})).code, 0);
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 }
 
 TEST_F(MoveRequest, ATurnedTerminalTakesItsDuctAlong) {
