@@ -16,6 +16,7 @@
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
 #include "pathway/walks/collect.h"
+#include "platform/libraries/zor/messages.h"
 #include "store/transaction.h"
 
 namespace {
@@ -130,7 +131,11 @@ bool ZirncStretch::run() {
     }
     const SuspendedOpens callersOpens(partIds_);
     Transaction transaction;
-    if (!moveParts(*offset) || !apply()) {
+    if (!moveParts(*offset)) {
+        vyp_msgbox(nullptr, MessageKind::kWarning, TextId::kCannotChangeObject.text());
+        return false;
+    }
+    if (!apply()) {
         return false;
     }
     if (wasPutBack(*offset)) {

@@ -189,6 +189,17 @@ void NetworkCheck::watchRun(const ZIRNPathwaySegment& run) {
         if (grille && wayToWall(*grille, run).length() > kLargestSwing) {
             flaws_.insert({Question::kGrille, run.objectId(), id});
         }
+        if (grille && liesBeyond(run, grille->getPort(0, true).point)) {
+            flaws_.insert({Question::kBeyondEnd, run.objectId(), id});
+        }
+    }
+    AcDbObjectIdArray accessories;
+    run.getAttachedAccessories(accessories);
+    for (const AcDbObjectId id : accessories) {
+        const AcDbObjectPointer<ZIRNAccessory> accessory{id};
+        if (accessory && liesBeyond(run, accessory->position())) {
+            flaws_.insert({Question::kBeyondEnd, run.objectId(), id});
+        }
     }
 }
 
@@ -323,7 +334,7 @@ std::vector<AcDbObjectId> NetworkCheck::strayCollars() const {
     return stray;
 }
 
-/// What lies on a locked layer stays: the user has not moved its run.
+/// What lies on a locked layer may stay, but not in the air.
 void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const {
     AcDbObjectIdArray grilles;
     run.getAttachedDevices(grilles);
@@ -333,11 +344,14 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
             continue;
         }
         const double gap = wayToWall(*grille, run).length();
+        const bool isBeyond = liesBeyond(run, grille->getPort(0, true).point);
         if (gap > kLargestSwing) {
             flaws.insert({Question::kGrille, run.objectId(), id});
-        } else if (gap >= kLeastMove || liesBeyond(run, grille->getPort(0, true).point)) {
+        } else if (gap >= kLeastMove || isBeyond) {
             if (ZIRNPathwayDevice* writable = writeLive<ZIRNPathwayDevice>(id)) {
                 pullGrilleOntoRun(*writable, run);
+            } else if (isBeyond) {
+                flaws.insert({Question::kBeyondEnd, run.objectId(), id});
             }
         }
     }
@@ -354,6 +368,8 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
             writable->setPosition(place);
             writable->dropCachedGeometry();
             writable->updateFromHost();
+        } else {
+            flaws.insert({Question::kBeyondEnd, run.objectId(), id});
         }
     }
     bringLoneCollarsAlong(run);
@@ -365,6 +381,8 @@ Refusal NetworkCheck::refusalOf(const Flaw& flaw) {
             return {flaw.part, TextId::kCollarLeavesRun};
         case Question::kGrille:
             return {flaw.part, TextId::kGrilleLeavesRun};
+        case Question::kBeyondEnd:
+            return {flaw.part, TextId::kCannotChangeObject};
         default:
             break;
     }

@@ -52,7 +52,13 @@ public:
 
 private:
     /// What can be wrong, the most telling first.
-    enum class Question { kWay, kEnd, kCollar, kGrille };
+    enum class Question {
+        kWay,
+        kEnd,
+        kCollar,
+        kGrille,
+        kBeyondEnd,  ///< Of what sits on a run, and can only be left there by a lock.
+    };
 
     struct Flaw {
         Question question;

@@ -48,7 +48,9 @@ TEST_F(Elevation, RefusalsChangeNothing) {
     refusedRaise(damperLine().component, "100");
     EXPECT_THAT(refusedRaise(floor.x, "Ask\nfield value = 0\nbutton Cancel"), IsEmpty());
     lock(floor.c);
-    refusedRaise(floor.a, "100");
+    for (const AcDbObjectId part : {floor.a, floor.c}) {
+        EXPECT_THAT(refusedRaise(part, "100"), ElementsAre(HasSubstr("locked layer")));
+    }
 }
 
 TEST_F(Elevation, DeadLinkRefusesTheMove) {

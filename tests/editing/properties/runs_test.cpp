@@ -304,6 +304,24 @@ TEST_F(RunProperties, WhatSitsOnADuctComesOntoItsNewEnd) {
     EXPECT_THAT(openForRead<ZIRNPart>(label)->position(), IsAt(end.x, 0, 2500));
 }
 
+TEST_F(RunProperties, WhatIsLockedOnADuctIsNotLeftBeyondItsEnd) {
+    const network::Route route =
+        network::route({{0, 0, 2500}, {2000, 0, 2500}, {2000, 4000, 2500}});
+    run("LAYER New Kept LOck Kept \"\"");
+    for (const AcDbObjectId locked : {network::grille(route.runs[0], {1650, 125, 2500}),
+                                      network::label(route.runs[0], {1700, 0, 2500})}) {
+        openForWrite<AcDbEntity>(locked)->setLayer("Kept");
+        const auto before = filed();
+
+        edit(route.runs[1], "button Size\nfield size = 400\nbutton OK\nbutton OK");
+
+        EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Failed to change the duct size")));
+        EXPECT_EQ(filed(), before);
+        run("LAYER Unlock Kept \"\"\nERASE H " + locked.handle().ascii() +
+            " \"\"\nLAYER LOck Kept \"\"");
+    }
+}
+
 TEST_F(RunProperties, ABoxThatGrowsPushesTheGrillesOfItsDuctsAlong) {
     const AcDbObjectId box = boxBeforeBend(/*hasCollar=*/false);
     const AcDbObjectId outlet = network::grille(network::runs().front(), {650, 125, 2500});

@@ -414,6 +414,15 @@ protected:
 
     void beginFrom() { states_ = {filedEntities()}; }
 
+    /// One of six, which no edit may change.
+    void lockSome() {
+        Chance chance(GetParam());
+        Ids ids = editable();
+        std::erase_if(ids, [&](AcDbObjectId) { return !chance.oneIn(6); });
+        run("LAYER New Kept \"\"\nCHPROP" + selection(ids) +
+            "LAyer Kept \"\"\nLAYER LOck Kept \"\"");
+    }
+
     std::string script;
     std::set<std::string> accepted;
     std::set<std::string> refusals;
@@ -673,6 +682,9 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
     reports().clear();
     enter("WBLOCK C:\\p\\first \"\" 0,0" + selection(editable()) + "No\nQSAVE");
     run(situation_.lines);
+    if (GetParam() / 16 % 2 != 0) {
+        lockSome();
+    }
     reports().clear();
     ASSERT_THAT(flawsOfData(modelSpaceEntities()), IsEmpty());
     ASSERT_THAT(flawsOfShape(), IsEmpty());
