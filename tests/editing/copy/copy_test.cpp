@@ -91,14 +91,6 @@ protected:
         return id;
     }
 
-    static AcDbObjectId accessoryOn(AcDbObjectId host, AcDbObjectId someRun) {
-        const AcDbObjectId id = network::label(someRun, {300, 0, 0});
-        openForWrite<ZIRNPathwayObject>(someRun)->removeAttachedAccessory(id);
-        openForWrite<ZIRNPathwayObject>(host)->addAttachedAccessory(id);
-        openForWrite<ZIRNAccessory>(id)->setHostId(host);
-        return id;
-    }
-
     static AcDbObjectId hole() {
         VoidProvisionData data;
         data.shape = VoidShape::kRound;
@@ -345,7 +337,7 @@ TEST_F(Copy, ConnectorGoesAfterItsOnlyNeighbour) {
 TEST_F(Copy, BendThatBecomesAnOpenEndForgetsItsAccessory) {
     const network::Route route = corner();
 
-    copyAndCancel({route.runs[0], route.joints[0], accessoryOn(route.joints[0], route.runs[0])});
+    copyAndCancel({route.runs[0], route.joints[0], network::label(route.joints[0], {2000, 0, 0})});
 
     EXPECT_THAT(added<ZIRNAccessory>(), IsEmpty());
     for (const AcDbObjectId end : added<ZIRNPathwayConnector>()) {
@@ -505,7 +497,7 @@ TEST_F(CopiedNodes, PairGetsANewIdAndASingleNodeBecomesAnOpenEnd) {
     place({{9, kThis}, {12, kUp}});
     const AcDbObjectId single = parts.back();
     parts.push_back(dimLine({{single, {1000, 800, 0}}}));
-    parts.push_back(accessoryOn(single, parts[0]));
+    parts.push_back(network::label(single, {1000, 800, 0}));
 
     insertFromFile(parts);
 
@@ -548,10 +540,15 @@ TEST_F(CopiedNodes, NodesThatSharedAnIdShareTheNewOne) {
                          {3, kDown, kExtractAir},
                          {4, kUp, kHotWater},
                          {4, kUp, kColdWater},
+                         {4, kUp, kCirculationWater},
                          {4, kUp, kSewer},
-                         {0, kLeft}}));
+                         {0, kLeft},
+                         {2, kUp, kHeatingFlow},
+                         {2, kUp, kHeatingReturn},
+                         {1, kUp, kHeatingReturn},
+                         {1, kUp, kHeatingFlow}}));
 
-    EXPECT_THAT(addedNodeIds(), ElementsAre(5, 5, 6, 6, 7, 8));
+    EXPECT_THAT(addedNodeIds(), ElementsAre(5, 5, 6, 6, 6, 7, 8, 9, 9, 10, 10));
 }
 
 TEST_F(CopiedNodes, FreeIdIsKept) {

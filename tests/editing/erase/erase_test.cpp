@@ -4,8 +4,10 @@
 #include "drawing/drawing_state.h"
 #include "drawing/user/command_environment.h"
 #include "editing/repair/erase_operation.h"
+#include "pathway/flow_node/flow_node.h"
 #include "project/floor_origin.h"
 #include "tests/editing/erase/erase_fixture.h"
+#include "tests/support/product/network_office.h"
 
 using namespace testing;
 using network::runs;
@@ -84,6 +86,29 @@ TEST_F(Erase, TwoDampersInARowLeaveOneDuctInEitherOrder) {
     }
 }
 
+TEST_F(Erase, DuctTakesTheFlowNodeAtItsEndAlong) {
+    const AcDbObjectId duct = network::office().extract.main;
+    const AcDbObjectId node = network::partsOfClass(ZIRNPathwayFlowNode::desc()).at(0);
+
+    erase({duct});
+
+    EXPECT_TRUE(node.isErased());
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Erase, TerminalBehindADamperStaysAtTheJoinedDuct) {
+    const network::Line made = network::runWithDamper({0, 0, 0}, {2000, 0, 0});
+    const Ids terminals{network::terminalOn(made.before, {0, 0, 0}, 160),
+                        network::terminalOn(made.after, {2000, 0, 0}, 160)};
+
+    erase({made.component});
+
+    ASSERT_THAT(runs(), ElementsAre(RunsBetween({50, 0, 0}, {1950, 0, 0})));
+    EXPECT_THAT(openForRead<ZIRNPathwayObject>(runs()[0])->connections().ids(),
+                UnorderedElementsAreArray(terminals));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Erase, DamperBetweenUnequalDuctsLeavesOpenEnds) {
     const network::Line made = line();
     openForWrite<ZIRNPathwaySegment>(made.after)->setDuctSize(spiro(200).size);
@@ -122,10 +147,7 @@ TEST_F(Erase, WhatSitsOnADuctLeavesItsLists) {
 TEST_F(Erase, GrilleTakesItsAccessoryAlong) {
     const AcDbObjectId duct = line().before;
     const AcDbObjectId grille = network::grille(duct, {400, 125, 0});
-    const AcDbObjectId accessory = network::label(duct, {400, 0, 0});
-    openForWrite<ZIRNPathwayObject>(duct)->removeAttachedAccessory(accessory);
-    openForWrite<ZIRNPathwayObject>(grille)->addAttachedAccessory(accessory);
-    openForWrite<ZIRNAccessory>(accessory)->setHostId(grille);
+    const AcDbObjectId accessory = network::label(grille, {400, 0, 0});
     const AcDbObjectId label = dimLine({accessory});
 
     erase({grille});

@@ -165,6 +165,19 @@ TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("carries an accessory")));
 }
 
+TEST_F(Attachments, AccessoryOfAFittingGoesWithIt) {
+    const Corner corner;
+    const AcDbObjectId sleeve = label(corner.bend, {2000, 0, 0});
+
+    move({corner.a}, "0,100,50");
+    EXPECT_THAT(placeOf(sleeve), IsAt(2000, 100, 50));
+
+    move({sleeve}, "700,0,0");
+    AcGePoint3d centre;
+    openForRead<ZIRNPathwayObject>(corner.bend)->getCenterPoint(centre);
+    EXPECT_EQ(placeOf(sleeve), centre);
+}
+
 TEST_F(Attachments, VoidAndItsLabelStayMovedAfterARefusal) {
     const Corner corner;
     run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");

@@ -118,21 +118,21 @@ AcDbObjectId grille(AcDbObjectId run, const AcGePoint3d& port) {
     return id;
 }
 
-AcDbObjectId label(AcDbObjectId run, const AcGePoint3d& at) {
-    const auto duct = openForWrite<ZIRNPathwaySegment>(run);
+AcDbObjectId label(AcDbObjectId hostId, const AcGePoint3d& at) {
+    const auto host = openForWrite<ZIRNPathwayObject>(hostId);
     const auto accessory = acdbNewObject<ZIRNAccessory>();
     accessory->setPartType(PartType::kLabel);
     accessory->setPosition(at);
-    accessory->setXDirection(duct->getXDirection());
-    accessory->setDirection(duct->direction());
+    accessory->setXDirection(host->getXDirection());
+    accessory->setDirection(host->direction());
     accessory->setShape(
-        std::vector<std::int32_t>{ShapeCode::kRoundLabel, duct->getDuctSize().first});
-    accessory->setHostId(run);
+        std::vector<std::int32_t>{ShapeCode::kRoundLabel, host->getDuctSize().first});
+    accessory->setHostId(hostId);
 
     AcDbObjectId id;
     requireOk(appendToModelSpace(id, accessory.get()));
     accessory->invalidateCaches();
-    duct->addAttachedAccessory(id);
+    host->addAttachedAccessory(id);
     return id;
 }
 

@@ -33,8 +33,8 @@ void linkToDevice(AcDbObjectId device, AcDbObjectId run);
 
 /// A round grille on a run, with its port at that point and its face away from the run's axis.
 AcDbObjectId grille(AcDbObjectId run, const AcGePoint3d& port);
-/// The accessory that marks a round run, at that point of its axis.
-AcDbObjectId label(AcDbObjectId run, const AcGePoint3d& at);
+/// The accessory that marks a round run, at that point of its axis, or another round part.
+AcDbObjectId label(AcDbObjectId host, const AcGePoint3d& at);
 
 /// Of any pathway object, with its reduction.
 AcGePoint3d portOf(AcDbObjectId part, int index = 0);
