@@ -296,4 +296,16 @@ TEST_F(WorkingDrawing, MissingModuleIsTriedOnlyOnce) {
     EXPECT_EQ(application, kDesignApplication);
 }
 
+TEST_F(WorkingDrawing, AModuleThatLacksItsFunctionsIsToldOnce) {
+    const std::string posingAsCommon = "C:\\QMCommon17.arx";
+    win::writeFile(posingAsCommon, *win::readFile(*win::findModuleFile("Qme17.arx")));
+    const win::HeldModule module(win::loadLibrary(posingAsCommon));
+    ASSERT_TRUE(module);
+
+    EXPECT_FALSE(bindQmcInterface().isLoaded());
+    EXPECT_FALSE(bindQmcInterface().isLoaded());
+
+    EXPECT_THAT(win::transcript(), ElementsAre(HasSubstr("Version conflict with DEVurize16.ved")));
+}
+
 }  // namespace

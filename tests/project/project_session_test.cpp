@@ -20,6 +20,7 @@
 #include "project/viewports/viewport_options.h"
 #include "project/warning_indicator.h"
 #include "project/working_drawing.h"
+#include "store/variable_ids.h"
 #include "tests/support/draw_list.h"
 #include "tests/support/product/project_fixture.h"
 #include "tests/support/product/test_part.h"
@@ -137,6 +138,32 @@ TEST_F(Settings, AWrongLineKindIsReportedAndCorrected) {
 
     EXPECT_THAT(win::transcript(), Contains(HasSubstr("for water pipe (warm water -- get)")));
     EXPECT_EQ(int{options.block.kinds[1].kindCode}, SystemType::kHotWater);
+}
+
+TEST_F(Settings, EachDisciplineHasItsOwnBlockAndSetting) {
+    QVar2& variables = project().variables();
+    variables.set(Var::kStatusId, 9);
+    variables.set(Var::kHeatingSetting, 1);
+    variables.set(Var::kHeatingRealSetting, 0.1);
+    variables.set(Var::kWaterSetting, 2);
+    variables.set(Var::kWaterRealSetting, 0.2);
+    variables.set(Var::kSprinklerSetting, 5);
+    struct Case {
+        Discipline discipline;
+        int lineKind;
+        int setting;
+    };
+    const Case cases[] = {{Discipline::kHeating, SystemType::kHeatingFlow, 1},
+                          {Discipline::kWater, SystemType::kColdWater, 2},
+                          {Discipline::kSewer, SystemType::kSewer, 0},
+                          {Discipline::kSprinkler, SystemType::kSprinkler, 0}};
+    for (const Case& each : cases) {
+        KindOptions options;
+        project().getKindOptions(options, each.discipline);
+        EXPECT_EQ(int{options.block.kinds[0].kindCode}, each.lineKind);
+        EXPECT_EQ(int{options.statusId}, 9);
+        EXPECT_EQ(int{options.integerSetting}, each.setting);
+    }
 }
 
 ViewportOptions withSymbolSize(float size, bool followsMain = false) {

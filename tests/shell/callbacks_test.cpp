@@ -3,6 +3,8 @@
 #include <cstring>
 
 #include "drawing/text/text_conversion.h"
+#include "drawing/user/module_instance.h"
+#include "editing/dialogs/drawing_options_dialog.h"
 #include "parts/part_class_letter.h"
 #include "parts/part_dwp.h"
 #include "pathway/flow_node/flow_node.h"
@@ -12,6 +14,8 @@
 #include "platform/libraries/util/callbacks.h"
 #include "platform/libraries/util/part_operations.h"
 #include "platform/libraries/zor/settings.h"
+#include "platform/windows/ui/controls.h"
+#include "platform/windows/ui/dialog.h"
 #include "project/vyl_glob.h"
 #include "shell/callbacks/automation_hook.h"
 #include "tests/shell/test_duct.h"
@@ -52,13 +56,17 @@ TEST_F(LibraryCallbacks, RefuseWhatDoesNotFit) {
 }
 
 TEST_F(LibraryCallbacks, TellTheTextsOfAPartButMakeNoModelOfProductData) {
-    const PartDwp spiral(network::run({0, 2000, 0}, {1000, 2000, 0}), RecordMode::kProperties);
+    const network::RunKind insulated = network::spiro(250).insulated();
+    const PartDwp spiral(network::run({0, 2000, 0}, {1000, 2000, 0}, insulated),
+                         RecordMode::kProperties);
     const auto textOf = [&](int code, int room) {
         std::vector<char16_t> text(room, u'#');
         EXPECT_EQ(util_partOperation(spiral, code, text.data(), room), kOk);
         return wideToAstr(text.data());
     };
 
+    EXPECT_EQ(textOf(kDescriptionText, 80), "D-100");
+    EXPECT_EQ(textOf(kMaterial, 80), "Stone wool");
     EXPECT_EQ(textOf(kSerieProductText, 80), "Spiral duct");
     EXPECT_EQ(textOf(kSerieProductText, 7), "Spiral");
     GeometryModel model;
@@ -90,10 +98,15 @@ TEST_F(LibraryCallbacks, TellOfTheDrawingAndOfOthers) {
     run("NEW");
     connect("C:\\p\\b.dwg");
     openForWrite<ZIRNPathwayFlowNode>(appendNew<ZIRNPathwayFlowNode>())->setNodeId(7);
-    run("QSAVE\nCLOSE");
+    const auto isTheNode = ElementsAre(testing::Field(&FlowNodeRequest::Node::nodeId, 7));
     FlowNodeRequest flowNodes{.drawingFile = u"C:\\p\\b.dwg", .nodes = {}};
+    EXPECT_EQ(ask(kFlowNodesOfDrawing, flowNodes), kOk);
+    EXPECT_THAT(flowNodes.nodes, isTheNode);
+    run("QSAVE\nCLOSE");
+    EXPECT_EQ(ask(kFlowNodesOfDrawing, flowNodes), kOk);
+    EXPECT_THAT(flowNodes.nodes, testing::IsEmpty());
     EXPECT_EQ(ask(kFlowNodesOfFile, flowNodes), kOk);
-    EXPECT_THAT(flowNodes.nodes, ElementsAre(testing::Field(&FlowNodeRequest::Node::nodeId, 7)));
+    EXPECT_THAT(flowNodes.nodes, isTheNode);
 
     ProjectNameRequest name{.drawingFile = u"C:\\p\\b.dwg", .projectName = {}};
     EXPECT_EQ(ask(kProjectNameOfFile, name), kOk);
@@ -153,6 +166,12 @@ protected:
 
     int call(AutomationCode code, const Message& request) {
         return comGetData(static_cast<int>(code), &request, &answer, sizeof answer);
+    }
+
+    /// What the answer's first word is.
+    std::int32_t act(AutomationCode code, const Message& request) {
+        EXPECT_EQ(call(code, request), 0);
+        return answer.words[0];
     }
 
     Message answer;
@@ -223,6 +242,29 @@ TEST_F(AutomationHook, FindsPartsAndDrivesTheHost) {
     const std::size_t before = modelSpaceEntities().size();
     EXPECT_EQ(call(AutomationCode::kSendCommand, command), 0);
     EXPECT_EQ(modelSpaceEntities().size(), before + 1);
+}
+
+TEST_F(AutomationHook, WorksADialogAsItsUserWould) {
+    using enum AutomationCode;
+    setWords("staircase", "staircase");
+    constexpr int kAutoHide = 208;
+    const auto closeWhenAsked = [](HWND dialog, unsigned message, WPARAM wParam, LPARAM) {
+        const bool isAsked = message == WM_COMMAND && win::lowWord(wParam) == IDCANCEL;
+        return LRESULT{isAsked && DestroyWindow(dialog)};
+    };
+    const HWND options = CreateDialogParamW(getModuleInstance(), CDrawingOptionsDlg::kTemplateId,
+                                            nullptr, closeWhenAsked);
+    win::showWindow(options, true);
+
+    const std::int32_t dialog = act(kFindByCaption, {.words = {0, 1}, .text = u"drawing pref"});
+    const std::int32_t checkBox = act(kFindById, {.words = {dialog, kAutoHide}});
+    EXPECT_GT(act(kWindowText, {.words = {checkBox}}), 0);
+    EXPECT_THAT(wideToAstr(answer.text), testing::HasSubstr("Enable auto hide"));
+    EXPECT_EQ(act(kSetCheckBox, {.words = {dialog, kAutoHide, 1}}), 1);
+    EXPECT_TRUE(win::isChecked(win::dialogItem(options, kAutoHide)));
+
+    EXPECT_EQ(act(kCloseWindow, {.words = {dialog}}), 1);
+    EXPECT_EQ(act(kFindById, {.words = {dialog, kAutoHide}}), 0);
 }
 
 }  // namespace

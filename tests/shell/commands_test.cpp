@@ -155,6 +155,21 @@ TEST_F(Commands, AViewportFollowsTheMainOneAndKeepsItsOwnOptions) {
     EXPECT_EQ(project().mainViewportNumber(), 0);
 }
 
+TEST_F(Commands, AProjectMayKeepTheViewportDefaultsOfAllItsDrawings) {
+    const auto keepDefaults = [](CatalogueContent& office) {
+        office.project.keepsViewportDefaults = true;
+    };
+    ASSERT_TRUE(Catalogue::current().change(keepDefaults));
+    run("ZIRNVPO\ntext 135 = 3.0\npress 12\nanswer yes\npress 2");
+
+    restartWithoutProduct();
+    loadProduct();
+    run("NEW");
+    connect("C:\\p\\b.dwg");
+
+    EXPECT_EQ(currentDisplay().symbolSize, 3.0f);
+}
+
 TEST_F(Commands, TheMainViewportOutlastsSplittingAndJoining) {
     run("ZIRNVPO\ntext 135 = 2.0\ncheck 42\npress 1\nVPORTS 2 Vertical");
     EXPECT_TRUE(isCurrentMainViewport());

@@ -9,6 +9,7 @@
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/database/xref/xref.h"
+#include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/libraries/zpk/zpk124.h"
@@ -446,6 +447,17 @@ TEST_F(Backup, OnlyAFullSaveOfAWholeProjectReplacesIt) {
     EXPECT_EQ(storedBlob(), first);
     run("QSAVE");
     EXPECT_NE(storedBlob(), first);
+}
+
+TEST_F(Backup, GoesWhenTheProjectWantsNone) {
+    const auto forbid = [](CatalogueContent& office) { office.project.backupInDrawings = false; };
+    ASSERT_TRUE(Catalogue::current().change(forbid));
+    run("QSAVE");
+    sendAlone();
+
+    run("ZIRNUNZIPPROJECT");
+    EXPECT_THAT(takeBoxes(), ElementsAre(ShowsText(45007)));
+    EXPECT_THAT(win::listFiles("C:\\alone", ".epj"), IsEmpty());
 }
 
 TEST_F(Backup, ADamagedOrHostileOneWritesNothing) {
