@@ -12,7 +12,6 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/prompts.h"
 #include "platform/libraries/catalogue/catalogue.h"
-#include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
@@ -83,15 +82,9 @@ bool addProjectStyles(AcDbDatabase& database) {
 /// A drawing belongs to one project: were it listed in two, a look-up might find either.
 bool leaveOtherProjects(std::string_view drawingPath) {
     const ustr chosen = vyp_projectFilePath();
-    while (vyp_lookupDrawing(nullptr, drawingPath)) {
-        if (FileNamesAreSame(vyp_projectFilePath(), chosen)) {
-            return true;
-        }
-        if (!ser_deleteDrawing(ser_currentDrawingId())) {
-            break;
-        }
-    }
-    return false;
+    vyp_leaveOtherProjects(drawingPath);
+    return vyp_lookupDrawing(nullptr, drawingPath) &&
+           FileNamesAreSame(vyp_projectFilePath(), chosen);
 }
 
 bool storeProject(ZIRNProject& project) {

@@ -250,6 +250,17 @@ TEST_F(OwnProject, ARefusedOneIsNotReplacedByAnotherOfThatName) {
     EXPECT_EQ(openProject(), "");
 }
 
+TEST_F(OwnProject, TheChosenOneIsTheOnlyOneThatListsTheDrawing) {
+    win::createFolder("C:\\q");
+    run("NEW\nSAVEAS C:\\p\\b.dwg\nZIRNCONNECT C:\\q\\wrong.epj 1 0,0,0 1,0,0\nU");
+    EXPECT_EQ(openProject(), "C:\\q\\wrong.epj");
+    run("ZIRNCONNECT C:\\p\\office.epj 1 0,0,0 1,0,0");
+    EXPECT_EQ(openProject(), kProjectFile);
+
+    run("ZIRNDPRJ");
+    EXPECT_FALSE(vyp_lookupDrawing(nullptr, "C:\\p\\b.dwg"));
+}
+
 TEST_F(OwnProject, ItsNameMayLackTheExtension) {
     win::createFolder("C:\\q");
     run("NEW\nSAVEAS C:\\q\\first.dwg\nZIRNCONNECT C:\\q\\house 1 0,0,0 1,0,0\nQSAVE");

@@ -107,6 +107,29 @@ std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
     return makeCurrent(drawingPath);
 }
 
+void vyp_leaveOtherProjects(const win::Text& drawingPath) {
+    CallLog::enter("ZirnZor", __func__);
+    std::vector<std::string> settled = {Catalogue::current().projectFile()};
+    const auto readOther = [&](const std::string& file) {
+        const bool isSettled = std::ranges::any_of(
+            settled, [&](const std::string& each) { return win::isSamePath(each, file); });
+        return isSettled ? std::nullopt : Catalogue::read(file);
+    };
+    while (true) {
+        const std::string file = searchProjectOf(drawingPath, readOther).projectFile;
+        std::optional<Catalogue> project = file.empty() ? std::nullopt : Catalogue::read(file);
+        if (!project) {
+            return;
+        }
+        project->change([&, folder = project->folder()](CatalogueContent& content) {
+            std::erase_if(content.drawings, [&](const DrawingRow& drawing) {
+                return win::isSamePath(Catalogue::fullPathOf(drawing, folder), drawingPath);
+            });
+        });
+        settled.push_back(file);
+    }
+}
+
 int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t& drawingNumber,
                       const win::Text& drawingPath) {
     std::optional<ProjectDrawing> drawing = vyp_lookupDrawing(owner, drawingPath);

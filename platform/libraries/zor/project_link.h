@@ -36,6 +36,10 @@ bool vyp_createProject(const win::Text& projectName);
 std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
                                                const win::Text& drawingPath, int floorId);
 
+/// Takes the drawing off the lists of all other projects that `vyp_lookupDrawing` can find and that
+/// can be written.
+void vyp_leaveOtherProjects(const win::Text& drawingPath);
+
 /// Makes the library work on a drawing's project: the one that lists the drawing, else the one
 /// called `projectName`, else one that the user chooses (library dialog "vyp_selectProject", fields
 /// "project" and "floor", 0 = OK). Answers 0 and sets `drawingNumber`, or -1.
