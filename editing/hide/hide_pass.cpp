@@ -417,6 +417,28 @@ void HidePass::leaveOut(std::int32_t group) {
     coverTree_.emplace(coverBoxes(), BoxTree::Axes::kXY);
 }
 
+bool isFlatPicture(const SectionDrawItem& item) {
+    const AcDbObjectPointer<ZIRNSectionPart> part(item.objectId);
+    return part && part->isVertical();
+}
+
+/// Nothing when the current viewport has no direction that can be read.
+std::optional<ModelView> viewFor(std::span<const SectionDrawItem> items) {
+    ModelView view;
+    if (std::ranges::all_of(items, isFlatPicture)) {
+        setPlanView(view);
+        return view;
+    }
+    AcGeVector3d towardsViewer;
+    if (!currentViewDirection(towardsViewer, /*synchronise=*/true)) {
+        return std::nullopt;
+    }
+    AcGeVector3d right;
+    AcGeVector3d up;
+    viewAxes(right, up);
+    return gm_makeView(-towardsViewer, up);
+}
+
 }  // namespace
 
 HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> items,
@@ -428,15 +450,11 @@ HideResult runHidePass(ZIRNProject& project, std::span<const SectionDrawItem> it
     if (items.empty()) {
         return HideResult::kDone;
     }
-    AcGeVector3d towardsViewer;
-    if (!currentViewDirection(towardsViewer, /*synchronise=*/true)) {
+    const std::optional<ModelView> view = viewFor(items);
+    if (!view) {
         printText("\nCan not read viewdirection from AutoCAD.\n");
         return HideResult::kFailed;
     }
-    AcGeVector3d right;
-    AcGeVector3d up;
-    viewAxes(right, up);
-    HidePass pass(project, items, reach, coversPerReference, viewport,
-                  gm_makeView(-towardsViewer, up));
+    HidePass pass(project, items, reach, coversPerReference, viewport, *view);
     return pass.run() ? HideResult::kDone : HideResult::kCancelled;
 }

@@ -25,9 +25,10 @@ enum class HideReach {
 /// and end after about two minutes.
 inline constexpr std::int64_t kMostCoversPerReference = 15'000'000;
 
-/// Finds which lines of each item lie behind the other items, as the current viewport shows them.
-/// Parts leave the result in the project's hide models, section parts in their own cache. Nothing
-/// is recorded for what is not covered or is drawn as a solid, and nothing is redrawn.
+/// Finds which lines of each item lie behind the other items, as the current viewport shows them;
+/// for nothing but parts of vertical sections, which look the same from everywhere, as the plan
+/// does. Parts leave the result in the project's hide models, section parts in their own cache.
+/// Nothing is recorded for what is not covered or is drawn as a solid, and nothing is redrawn.
 ///
 /// Items that are neither part nor section part are passed over, as are those that throw; but a
 /// lack of memory ends the pass with `std::bad_alloc`. Once a reference has had its number of

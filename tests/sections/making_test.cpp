@@ -485,6 +485,17 @@ TEST_F(Strip, RectangularRunHidesWhatLiesBehindItsEnd) {
     EXPECT_THAT(hiddenLinesOf(pictureOf(upright)), Spans(2000, -4100, 2000, -3900));
 }
 
+TEST_F(Strip, UpdateInAnyViewFindsTheHiddenLines) {
+    network::run({500, 500, 1500}, {4500, 500, 1500}, spiro(400));
+    network::run({3000, 1500, 500}, {3000, 1500, 2500}, spiro(160));
+    make("option8 = 1");
+    run("VIEW Right");
+    update();
+
+    run("VIEW Top");
+    EXPECT_THAT(hiddenLinesOf(picture()), Spans(2920, -3700, 3080, -3300));
+}
+
 TEST_F(Strip, PartsOfANetworkHideOnlyWhatLiesBehindThem) {
     const AcDbObjectId main =
         network::run({500, 500, 1500}, {4500, 500, 1500}, spiro(400).insulated());
