@@ -130,11 +130,15 @@ void ZIRNDimLine::buildLeaderPoints(ZIRNDimLineDraw& draw) const {
 
 void ZIRNDimLine::drawLeader(ZIRNDimLineDraw& draw) const {
     const std::vector<AcGePoint3d>& points = draw.leaderPoints;
-    AcGePoint3dArray polyline;
+    AcGePoint3dArray polyline{points.front()};
     for (const AcGePoint3d& point : points) {
-        polyline.append(point);
+        if (point != polyline.last()) {
+            polyline.append(point);
+        }
     }
-    draw.geometry().addPolyline(LineKind::kOutline, std::move(polyline));
+    if (polyline.length() > 1) {
+        draw.geometry().addPolyline(LineKind::kOutline, std::move(polyline));
+    }
 
     if (hasFlag(DimLineFlag::kPlainText)) {
         if (!attachPoints_.empty()) {

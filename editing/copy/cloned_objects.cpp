@@ -73,8 +73,9 @@ void collectClonedLabelledEntities(const AcDbIdMapping& mapping, AcDbObjectIdArr
     collect(mapping, isLabelledEntity, nullptr, &clones);
 }
 
-void collectClonedVoidProvisions(const AcDbIdMapping& mapping, AcDbObjectIdArray& clones) {
-    collect(mapping, isVoidProvision, nullptr, &clones);
+void collectClonedVoidProvisions(const AcDbIdMapping& mapping, AcDbObjectIdArray* sources,
+                                 AcDbObjectIdArray* clones) {
+    collect(mapping, isVoidProvision, sources, clones);
 }
 
 void renewClonedGuids(const AcDbIdMapping& mapping) {

@@ -16,8 +16,9 @@ bool isLabelledEntity(const AcDbEntity* entity);
 /// Parts, floor origins, section parts and dimension lines. Either list may be null.
 void collectClonedObjects(const AcDbIdMapping& mapping, AcDbObjectIdArray* sources,
                           AcDbObjectIdArray* clones);
+void collectClonedVoidProvisions(const AcDbIdMapping& mapping, AcDbObjectIdArray* sources,
+                                 AcDbObjectIdArray* clones);
 void collectClonedLabelledEntities(const AcDbIdMapping& mapping, AcDbObjectIdArray& clones);
-void collectClonedVoidProvisions(const AcDbIdMapping& mapping, AcDbObjectIdArray& clones);
 
 /// For the end of a deep clone; both do nothing outside the copying contexts.
 void renewClonedGuids(const AcDbIdMapping& mapping);

@@ -85,6 +85,7 @@ void makeOwnNetwork(AcDbObjectIdArray copies) {
 bool ZIRNCopyInformation::copySourcesAreClosed(const AcDbIdMapping& mapping) {
     AcDbObjectIdArray sources;
     collectClonedObjects(mapping, &sources, nullptr);
+    collectClonedVoidProvisions(mapping, &sources, nullptr);
     return !refersOutsideSet(sources);
 }
 
@@ -98,7 +99,7 @@ void ZIRNCopyInformation::onEndDeepClone(AcDbIdMapping& mapping) {
     AcDbObjectIdArray clones;
     AcDbObjectIdArray holes;
     collectClonedObjects(mapping, &sources_, &clones);
-    collectClonedVoidProvisions(mapping, holes);
+    collectClonedVoidProvisions(mapping, nullptr, &holes);
     clones.append(holes);
     detachFromUncopied(clones);
 

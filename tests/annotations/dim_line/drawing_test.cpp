@@ -192,6 +192,12 @@ TEST_F(DimLine, DimensionHasATickAndATextForEachDuct) {
     EXPECT_THAT(edit(line)->attachPoints(), ElementsAre(IsAt(1000, 600, 0)));
 }
 
+TEST_F(DimLine, DimensionOfOneDuctIsDrawnWithoutAWord) {
+    add({{duct(200), {1000, 0, 0}}}, {1500, 500, 0}, u"a", kDimension);
+
+    EXPECT_EQ(run("REGEN"), "");
+}
+
 TEST_F(DimLine, TickGivesWayToALeaderThatLeavesAlongIt) {
     const AcDbObjectId line = add(threeDucts(), {500, 1700, 0}, u"a", kDimension);
 

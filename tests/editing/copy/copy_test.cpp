@@ -417,6 +417,9 @@ TEST_F(Copy, ProvisionStaysWithoutGuidAndWithoutTheLabelOfItsOriginal) {
         run("ERASE" + select({copy}));
         EXPECT_THAT(listed(label, &ZIRNDimLine::getAttachedIds), ElementsAre(original));
     }
+    edit("MIRROR" + select({original, label}) + "3000,0 3000,1 No");
+    EXPECT_THAT(added<ZIRNVoidProvision>(), SizeIs(1));
+    EXPECT_THAT(added(), SizeIs(1));
 
     insertFromFile({original, label});
     EXPECT_EQ(listed(added<ZIRNDimLine>().at(0), &ZIRNDimLine::getAttachedIds),
