@@ -117,8 +117,8 @@ bool ProjectKeeper::isRecordAsLeft() const {
 void ProjectKeeper::followUndo() {
     if (live_.loaded_ && isRecordAsLeft()) {
         live_.takeFloorOrigin(live_.drawing());
-    } else {
-        load(live_.drawing());
+    } else if (load(live_.drawing())) {
+        live_.buildSystemTable();
     }
 }
 

@@ -127,6 +127,7 @@ bool loadAndConvert(ZIRNProject& project, bool silent) {
         return false;
     }
     project.lookupProjectDrawing();
+    project.buildSystemTable();
     if (dataStamp == kNoProjectStamp) {
         dataStamp = project.record().dataStamp;
     }

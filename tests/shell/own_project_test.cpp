@@ -115,6 +115,23 @@ TEST_F(OwnProject, APlannersEditIsSeenByTheNextCallAndDamageIsToldOnce) {
     EXPECT_THAT(restartAndOpen(), Not(HasSubstr("office.epj")));
 }
 
+TEST_F(OwnProject, ASystemThatAPlannerHasAddedIsShownInItsColourAfterAnOpenAndAnUndo) {
+    constexpr int kColour = 40;
+    replaceIn(kProjectFile, "5|Kitchen extract|",
+              "6|Toilet extract|TOI|1|1|40 0 0|CONTINUOUS|||TOI|||SPIRO|0|0 0 0|no|\n"
+              "5|Kitchen extract|");
+    const Handle added = create(duct(spiro(160, 6), at({0, 900, 0}), at({2000, 900, 0})));
+    const auto hasItsColour = [&] {
+        return std::ranges::all_of(recordEntity(request::idOf(added)),
+                                   [](const auto& line) { return line.traits.color == kColour; });
+    };
+
+    saveAndRestart();
+    EXPECT_TRUE(hasItsColour());
+    run("ZIRNCHVM On D 1D\nU");
+    EXPECT_TRUE(hasItsColour());
+}
+
 TEST_F(OwnProject, ADrawingKeepsProjectAndFloorUnderANewNameButNotItsPlaceOnTheList) {
     run("SAVEAS C:\\p\\variant.dwg");
     openSchool();
