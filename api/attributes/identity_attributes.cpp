@@ -256,10 +256,7 @@ void setStatusAttribute(AttributeAccessContext& context) {
         setLastErrorText(ApiError::kIllegalValue, context.path());
     } else if (ZIRNPart* part = context.as<ZIRNPart>()) {
         part->setStatusId(id);
-        // The name of its layer may hold that of the status. A custom part's layer is its caller's.
-        if (part->partType() != PartType::kCustom) {
-            part->invalidateCaches();
-        }
+        moveToItsLayer(*part);
     } else if (const std::unique_ptr<CQmLabeledObject> label = labelOf(context.entity())) {
         label->setStatusID(id);
         if (!writeLabelData(context.entity(), *label)) {

@@ -3,6 +3,7 @@
 // The handlers of the attributes of parts; see `AttributeHandler`.
 
 class AttributeAccessContext;
+class ZIRNPart;
 
 /// These two choose among all the others.
 void getPartAttribute(AttributeAccessContext& context);
@@ -40,6 +41,10 @@ void getSystemAttribute(AttributeAccessContext& context);
 void setSystemIdAttribute(AttributeAccessContext& context);
 void getSystemTypeAttribute(AttributeAccessContext& context);
 void setSystemTypeAttribute(AttributeAccessContext& context);
+
+/// For a part of another status or system type, which the name of its layer may tell. A custom part
+/// stays on its caller's layer.
+void moveToItsLayer(ZIRNPart& part);
 
 // What only pathway objects have.
 

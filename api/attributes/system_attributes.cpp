@@ -80,6 +80,12 @@ void setSystemIdAttribute(AttributeAccessContext& context) {
     }
 }
 
+void moveToItsLayer(ZIRNPart& part) {
+    if (part.partType() != PartType::kCustom) {
+        part.invalidateCaches();
+    }
+}
+
 void getSystemTypeAttribute(AttributeAccessContext& context) {
     const ZIRNPathwayObject* object = context.require<ZIRNPathwayObject>();
     if (!object) {
@@ -105,8 +111,7 @@ void setSystemTypeAttribute(AttributeAccessContext& context) {
     // The type is filed as one byte.
     if (std::in_range<std::uint8_t>(type) && areOfOneGroup(type, object->systemType())) {
         object->setSystemType(type);
-        // Flow and return have layers of their own.
-        object->invalidateCaches();
+        moveToItsLayer(*object);
     } else {
         setLastErrorText(ApiError::kIllegalValue, context.value());
     }
