@@ -190,8 +190,13 @@ private:
 };
 
 PartCreationRequest::~PartCreationRequest() {
-    if (part_ && !part_->objectId().isNull()) {
+    if (!part_ || part_->objectId().isNull()) {
+        return;
+    }
+    try {
         part_->erase();
+    } catch (...) {
+        // Memory that has run out is missing here too. The part stays, and U takes it back.
     }
 }
 
