@@ -9,20 +9,13 @@ namespace {
 using ShortOfMemory = RequestFixture;
 
 TEST_F(ShortOfMemory, WhatARequestLeavesHalfwayGoesWithU) {
-    constexpr int kTries = 30;
-    const Handle main = straightDuct(high(0, 0), high(4000, 0));
-    const Xml branch = duct(spiro(125), on(main, high(2000, 0)), at(high(2000, 3000)));
-    const std::string request = "ITAV ITAVCreatePart <<END\n" + branch + "\nEND";
+    constexpr int kUntilThePartIsInTheDrawing = 400;
+    const std::string request = "ITAV ITAVCreatePart <<END\n" + part({'J'}, "") + "\nEND";
     const auto before = network::filedParts();
-    const std::int64_t atStart = allocations::count();
-    run(request);
-    const std::int64_t needed = allocations::count() - atStart;
-    run("U");
-
     int halfway = 0;
-    for (int attempt = 1; attempt < kTries; ++attempt) {
+    for (int allocation = 1; allocation < kUntilThePartIsInTheDrawing; ++allocation) {
         try {
-            const MemoryShortage shortage(needed * attempt / kTries);
+            const MemoryShortage shortage(allocation);
             runScriptText(request);
         } catch (const std::bad_alloc&) {
             // The shortage has struck the script itself.
@@ -31,7 +24,7 @@ TEST_F(ShortOfMemory, WhatARequestLeavesHalfwayGoesWithU) {
             run("U");
             ++halfway;
         }
-        ASSERT_TRUE(network::filedParts() == before) << attempt;
+        ASSERT_TRUE(network::filedParts() == before) << allocation;
     }
     EXPECT_GT(halfway, 0);
 }
