@@ -68,8 +68,9 @@ void convertObjects(ZIRNProject& project, std::int32_t dataStamp) {
     project.markConverted();
 }
 
-/// What parts lack of a project that was away until now.
+/// What the drawing and its parts lack of a project that was away until now.
 void takeProjectData(ZIRNProject& project) {
+    project.buildSystemTable();
     if (vyp_isProjectOpen() && project.variables().get(Var::kAwaitsInsulationStyles) != 0) {
         applyStatusStylesInModelSpace();
         project.variables().erase(Var::kAwaitsInsulationStyles);
@@ -127,7 +128,6 @@ bool loadAndConvert(ZIRNProject& project, bool silent) {
         return false;
     }
     project.lookupProjectDrawing();
-    project.buildSystemTable();
     if (dataStamp == kNoProjectStamp) {
         dataStamp = project.record().dataStamp;
     }

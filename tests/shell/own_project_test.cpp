@@ -115,7 +115,7 @@ TEST_F(OwnProject, APlannersEditIsSeenByTheNextCallAndDamageIsToldOnce) {
     EXPECT_THAT(restartAndOpen(), Not(HasSubstr("office.epj")));
 }
 
-TEST_F(OwnProject, ASystemThatAPlannerHasAddedIsShownInItsColourAfterAnOpenAndAnUndo) {
+TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourAsSoonAsTheProjectIsThere) {
     constexpr int kColour = 40;
     replaceIn(kProjectFile, "5|Kitchen extract|",
               "6|Toilet extract|TOI|1|1|40 0 0|CONTINUOUS|||TOI|||SPIRO|0|0 0 0|no|\n"
@@ -129,6 +129,11 @@ TEST_F(OwnProject, ASystemThatAPlannerHasAddedIsShownInItsColourAfterAnOpenAndAn
     saveAndRestart();
     EXPECT_TRUE(hasItsColour());
     run("ZIRNCHVM On D 1D\nU");
+    EXPECT_TRUE(hasItsColour());
+
+    openLoneCopy();
+    EXPECT_FALSE(hasItsColour());
+    run("ZIRNUNZIPPROJECT");
     EXPECT_TRUE(hasItsColour());
 }
 
