@@ -84,6 +84,23 @@ TEST_F(AtTheTerminal, ChangesAreSavedAndNamedWhenTheQuestionGetsNoAnswer) {
     expectTheLineInAnAutomaticSave();
 }
 
+TEST_F(AtTheTerminal, AScriptDropsOnlyItsOwnChanges) {
+    writeWholeFile(folder / "own.scr", "NEW CIRCLE 0,0 9 CLOSE");
+    writeWholeFile(folder / "close.scr", "CLOSE");
+    writeWholeFile(folder / "quit.scr", "QUIT");
+    terminal.type("SCRIPT own.scr\n", "CLOSE");
+    terminal.type("LIST Last \"\"\n", "AcDbLine");
+    EXPECT_EQ(theAutomaticSave(), "none");
+
+    terminal.type("SCRIPT close.scr\n", ".sv$");
+    expectTheLineInAnAutomaticSave();
+    remove(theAutomaticSave());
+
+    terminal.type("NEW LINE 0,0 100,0 \"\" SCRIPT quit.scr\n", ".sv$");
+    EXPECT_EQ(terminal.waitForExit(), 0);
+    expectTheLineInAnAutomaticSave();
+}
+
 TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoes) {
     terminal.hangUp();
 

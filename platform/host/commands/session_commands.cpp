@@ -1,6 +1,6 @@
 // Commands about the host itself: modules, variables, scripts and the exit.
 
-#include "platform/host/database/database.h"
+#include "platform/host/commands/automatic_save.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/editor/internal/document_state.h"
@@ -136,15 +136,7 @@ void listCommands() {
 }
 
 void quit() {
-    std::string changed;
-    for (const AcApDocument* document : acDocManager()->documents()) {
-        if (document->database()->isModified()) {
-            changed += (changed.empty() ? "" : ", ") + document->fileName();
-        }
-    }
-    if (!changed.empty()) {
-        confirm("Drop the changes to " + changed + "?");
-    }
+    confirmDroppingChanges(acDocManager()->documents());
     editorState().quitRequested = true;
 }
 

@@ -234,6 +234,7 @@ Acad::ErrorStatus AcApDocManager::saveDocument(AcApDocument* document, std::stri
         }
         document->database()->setFilename(fileName);
         document->database()->setModified(false);
+        document->state().hasTypedChanges = false;
     }
     if (document->isNamed()) {
         document->state().claim.reset();

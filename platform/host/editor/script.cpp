@@ -4,6 +4,7 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/command_runner.h"
+#include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/line_reader.h"
 #include "platform/windows/files.h"
@@ -187,12 +188,20 @@ private:
     void runNext() {
         const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
         const std::string command = word ? std::get<std::string>(*word) : "";
+        noteTypedChanges();
         if (!command.empty() && runCommand(command) != CommandOutcome::kEnded) {
             reader().dropRestOfLine();
         }
         win::pumpMessages();
         if (hasEnded_) {
             quit();
+        }
+    }
+
+    /// A script that is typed next may close drawings, and is not asked.
+    static void noteTypedChanges() {
+        for (const AcApDocument* document : acDocManager()->documents()) {
+            document->state().hasTypedChanges = document->database()->isModified();
         }
     }
 

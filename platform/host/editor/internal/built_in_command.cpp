@@ -163,12 +163,13 @@ bool askYesOrNo(std::string_view prompt, bool preset) {
     return askKeyword(prompt, "Yes No", preset ? "Yes" : "No") == "Yes";
 }
 
-void confirm(std::string_view question) {
+bool confirm(std::string_view question) {
     const InputSource* input = editorState().input;
-    if (input && input->isInteractive() &&
-        !askYesOrNo(std::string(question) + " [Yes/No] <No>: ", false)) {
+    const bool isAnswered = input && input->isInteractive();
+    if (isAnswered && !askYesOrNo(std::string(question) + " [Yes/No] <No>: ", false)) {
         throw CommandCancelled();
     }
+    return isAnswered;
 }
 
 std::string askWord(std::string_view prompt) {

@@ -87,8 +87,8 @@ std::string askKeyword(std::string_view prompt, std::string_view keywords,
 bool askYesOrNo(std::string_view prompt, bool preset);
 
 /// Asks Yes or No of a person at the terminal and cancels the command on No. Scripts are taken at
-/// their word.
-void confirm(std::string_view question);
+/// their word: false, since nobody was asked.
+bool confirm(std::string_view question);
 
 /// One word or a quoted text; empty for Enter.
 std::string askWord(std::string_view prompt);

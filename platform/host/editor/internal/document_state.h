@@ -31,6 +31,8 @@ struct DocumentState {
     std::optional<win::FileStamp> fileStamp;
     /// The last one, which the next replaces.
     std::optional<AutomaticSave> automaticSave;
+    /// A person at the terminal has changed the drawing, and no save has taken that yet.
+    bool hasTypedChanges = false;
     /// The modules have been told of the drawing.
     bool isAnnounced = false;
     /// Its first lock began an undo record, which the last unlock ends.
