@@ -277,6 +277,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitAirDevice(const Joint& join
     const AcGeVector3d outwards = joint.atStart ? -along : along;
     if (!joint.port.point.isEqualTo(foot, kInPlace) ||
         !joint.port.direction.isEqualTo(-outwards, kInPlace)) {
+        record(device);
         placeAt(mustChange(device), foot, outwards);
     }
     return std::nullopt;

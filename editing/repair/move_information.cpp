@@ -78,7 +78,10 @@ void ZIRNMoveInformation::recordDimensionLine(const ZIRNDimLine& line) {
     AcDbObjectIdArray measured;
     line.getAttachedIds(measured);
     for (const AcDbObjectId id : measured) {
-        attachPoints_.push_back({line.objectId(), id, line.getAttachPoint(id)});
+        const AcDbObjectPointer<AcDbObject> object(id);
+        if (const ProductEntity* entity = ProductEntity::of(object.get())) {
+            attachPoints_.push_back({line.objectId(), id, line.getAttachPoint(id), entity->pose()});
+        }
     }
 }
 

@@ -61,11 +61,13 @@ public:
 private:
     /// Where a run meets one of its neighbours.
     struct Joint;
-    /// Where the leader of an edited dimension line began.
+    /// Where the leader of an edited dimension line began, and how the object stood that it
+    /// measures.
     struct AttachPoint {
         AcDbObjectId line;
         AcDbObjectId measured;
-        AcGePoint3d before;
+        AcGePoint3d point;
+        EntityPose pose;
     };
     /// What hangs on the parts, and has yet to follow them.
     class Followers;

@@ -382,7 +382,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
     for (const AttachPoint& start : attachPoints_) {
         const ZIRNDimLine* line = readLive<ZIRNDimLine>(start.line);
         const AcDbObject* measured = readLive<AcDbObject>(start.measured);
-        if (!line || !ProductEntity::of(measured)) {
+        if (!line || !measured) {
             continue;
         }
         const AcGePoint3d point = line->getAttachPoint(start.measured);
@@ -396,13 +396,16 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
 
 AcGePoint3d ZIRNMoveInformation::attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
                                                 const AcDbObject& measured) const {
-    if (const auto left = labelledObjects_.find(start.measured); left != labelledObjects_.end()) {
+    const bool wasMoved = !edited.isEqualTo(start.point, kInPlace);
+    const auto left = labelledObjects_.find(start.measured);
+    if (wasMoved && left != labelledObjects_.end()) {
         const AcGePoint3d place = carriedAlong(edited, measured, left->second);
         return leaderStartOn(measured, place, place);
     }
-    const EntityPose* before = recordedPose(start.measured);
-    return leaderStartOn(
-        measured, before ? carriedAlong(start.before, measured, *before) : start.before, edited);
+    const EntityPose* recorded = recordedPose(start.measured);
+    const AcGePoint3d ownPlace =
+        carriedAlong(start.point, measured, recorded ? *recorded : start.pose);
+    return leaderStartOn(measured, ownPlace, wasMoved ? edited : ownPlace);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {

@@ -124,6 +124,8 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::refit(const ZIRNPathwayObject&
     if (connector) {
         return refitConnector(*connector);
     }
+    // Its labels follow when it turns about its port.
+    record(part);
     const RunDirections directions(part);
     if (!writable.redimension(/*align=*/isDevice) && !isDevice) {
         return Refusal{part.objectId(), TextId::kBoxNotRedimensioned};

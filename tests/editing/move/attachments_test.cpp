@@ -144,6 +144,17 @@ TEST_F(Attachments, LeaderOfALabelThatMovesAloneStaysOnWhatItMeasures) {
     }
 }
 
+TEST_F(Attachments, LeaderFollowsWhatThePassMovesAlsoWhenItsTextWasEdited) {
+    const Tee branched =
+        tee(network::run({0, 0, 0}, {3000, 0, 0}), {1500, 0, 0}, {1500, -1200, 0}, spiro(160));
+    const AcDbObjectId text = labelOn(branched.fitting, {1500, 0, 0});
+
+    stretch("1200,-120 2000,-700", "200,0,0");
+
+    EXPECT_THAT(placeOf(branched.fitting), IsAt(1700, 0, 0));
+    EXPECT_THAT(attachPoint(text, branched.fitting), IsAt(1700, 0, 0));
+}
+
 TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId sleeve = label(duct, {500, 0, 0});

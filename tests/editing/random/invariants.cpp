@@ -6,7 +6,9 @@
 
 #include "annotations/dim_line/dim_line.h"
 #include "pathway/accessory/accessory.h"
+#include "pathway/device/device.h"
 #include "platform/host/geometry/angle.h"
+#include "platform/host/geometry/line.h"
 #include "tests/support/product/network_builder.h"
 
 namespace {
@@ -14,6 +16,8 @@ namespace {
 /// Ends of runs may lie this far from their ports after an edit.
 constexpr double kLargestGap = 0.1;
 constexpr double kLargestTurnAtCollar = AcGe::toRadians(0.1);
+/// A fitting may move a little when it takes another shape.
+constexpr double kLargestDriftOfLeader = 10;
 
 std::string nameOf(AcDbObjectId id) {
     return "handle " + id.handle().ascii();
@@ -137,6 +141,40 @@ std::vector<std::string> turnedBranches(const Ways& before, const Ways& after) {
                     found.push_back(nameOf(branch) + " leaves its main at another angle");
                 }
             }
+        }
+    }
+    return found;
+}
+
+LeaderGaps leaderGaps(const AcDbObjectIdArray& entities) {
+    LeaderGaps gaps;
+    for (const AcDbObjectId id : entities) {
+        const AcDbObjectPointer<ZIRNDimLine> line(id);
+        AcDbObjectIdArray measured;
+        if (line) {
+            line->getAttachedIds(measured);
+        }
+        for (const AcDbObjectId partId : measured) {
+            const auto part = openForRead<ZIRNPart>(partId);
+            const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(part.get());
+            if (!device || !device->isSegmentMounted()) {
+                const EntityPose pose = part->pose();
+                const AcGePoint3d start = line->getAttachPoint(partId);
+                gaps[{id, partId}] = AcGeLineSeg3d(pose.firstPoint, pose.secondPoint)
+                                         .closestPointTo(start)
+                                         .distanceTo(start);
+            }
+        }
+    }
+    return gaps;
+}
+
+std::vector<std::string> strayLeaders(const LeaderGaps& before, const LeaderGaps& after) {
+    std::vector<std::string> found;
+    for (const auto& [ends, gap] : after) {
+        const auto old = before.find(ends);
+        if (old != before.end() && gap > old->second + kLargestDriftOfLeader) {
+            found.push_back(nameOf(ends.first) + " has lost " + nameOf(ends.second));
         }
     }
     return found;

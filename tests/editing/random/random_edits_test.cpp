@@ -309,6 +309,7 @@ protected:
 
     void tryEdit(const Edit& edit) {
         const Ways ways = waysOfRuns();
+        const LeaderGaps leaders = leaderGaps(modelSpaceEntities());
         const std::string printed = enter(edit.line);
         const auto saysSo = [&](std::string_view refusal) {
             return printed.find(refusal) != printed.npos;
@@ -333,6 +334,9 @@ protected:
         ASSERT_THAT(turnedBranches(ways, now), IsEmpty());
         if (edit.keepsWays) {
             ASSERT_THAT(turnedRuns(ways, now), IsEmpty());
+        }
+        if (edit.name == "MOVE" || edit.name.ends_with("STRETCH")) {
+            ASSERT_THAT(strayLeaders(leaders, leaderGaps(modelSpaceEntities())), IsEmpty());
         }
         if (!changed && edit.name == "INSERT") {
             // Of a piece of which nothing can stay, U may find a step or not.
