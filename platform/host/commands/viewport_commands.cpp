@@ -141,6 +141,7 @@ void addViewport(const AcGePoint3d& corner) {
     viewport->setViewDirection(view.direction);
     viewport->setViewCenter(view.centre);
     viewport->setViewHeight(view.height);
+    viewport->setTwistAngle(view.twist);
     viewport->freezeLayersInViewport(layersFrozenInNewViewports());
 
     const AcDbObjectPointer<AcDbBlockTableRecord> paper(currentPaper(currentDrawing()),

@@ -26,12 +26,21 @@ int translate(const PointOrVector& value, CoordinateSystem from, CoordinateSyste
     return RTNORM;
 }
 
+bool isOnPaper(const AcDbDatabase& drawing) {
+    return curDoc() && curDoc()->database() == &drawing &&
+           currentSpaceId() != drawing.modelSpaceId();
+}
+
 }  // namespace
 
 bool acdbUcsMatrix(AcGeMatrix3d& matrix, const AcDbDatabase* database) {
     const AcDbDatabase* drawing = database ? database : acdbWorkingDatabase();
     if (!drawing) {
         return false;
+    }
+    if (isOnPaper(*drawing)) {
+        matrix = AcGeMatrix3d();
+        return true;
     }
     const AcGeVector3d x = drawing->ucsxdir();
     const AcGeVector3d y = drawing->ucsydir();

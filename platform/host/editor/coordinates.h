@@ -8,7 +8,7 @@ class AcDbDatabase;
 enum class CoordinateSystem { kWorld = 0, kUser = 1, kDisplay = 2 };
 
 /// From user to world coordinates; null stands for the working database. False, and `matrix`
-/// stays, when there is none.
+/// stays, when there is none. On the paper of a layout, user coordinates are the sheet's own.
 bool acdbUcsMatrix(AcGeMatrix3d& matrix, const AcDbDatabase* database = nullptr);
 
 /// Translates a point, or a displacement, for the current viewport. `result` may be the first

@@ -162,6 +162,18 @@ TEST_F(Viewports, TheViewFollowsANewUcsOnlyWhenAsked) {
     EXPECT_EQ(onDisplay, AcGeVector3d::kXAxis);
 }
 
+TEST_F(Viewports, ASheetLiesStraightWhateverTheUserCoordinatesAreAndShowsATurnedFloorUpright) {
+    run("SETVAR UCSFOLLOW 1 UCS 3 100,0,0 200,50,0 50,100,0 "
+        "SETVAR TILEMODE 0 MVIEW 10,10 200,280 MSPACE");
+
+    const auto viewport = openForRead<AcDbViewport>(acedGetCurViewportObjectId());
+    EXPECT_DOUBLE_EQ(viewport->width(), 190);
+    EXPECT_DOUBLE_EQ(viewport->height(), 270);
+    const AcGeVector3d onDisplay =
+        currentViewport().view.displayToWorld().inverse() * drawing().ucsxdir();
+    EXPECT_EQ(onDisplay, AcGeVector3d::kXAxis);
+}
+
 TEST_F(Viewports, VariablesRefuseWhatDoesNotFit) {
     run("SAVEAS C:/plan");
     EXPECT_EQ(variable("DWGPREFIX"), "C:\\");
