@@ -45,7 +45,8 @@ AcGePoint3d placeOf(const Warning& warning) {
 bool isInWorkingDrawing(const Warning& warning) {
     const ZIRNProject* project = ZIRNProject::ofDatabase();
     const int drawing = warning.part ? warning.part->floorId : kAnyDrawing;
-    return project && (drawing == kAnyDrawing || drawing == project->drawingNumber());
+    return project && warning.drawing == acdbWorkingDatabase()->modelSpaceId() &&
+           (drawing == kAnyDrawing || drawing == project->drawingNumber());
 }
 
 void zoomAround(const AcGePoint3d& point) {

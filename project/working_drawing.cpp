@@ -11,6 +11,7 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
+#include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/messages.h"
@@ -65,6 +66,7 @@ void followWorkingDrawing() {
     if (!acdbWorkingDatabase()) {
         vyp_closeProject();
     } else if (acDocManager()->document(acdbWorkingDatabase())) {
+        warn_setDrawing(acdbWorkingDatabase()->modelSpaceId());
         ZIRNProject::ofDatabase()->lookupProjectDrawing();
     }
 }

@@ -28,6 +28,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -235,6 +236,17 @@ TEST_F(Warnings, TheChosenOneIsMarkedAndZoomedTo) {
                                             Pair(IsAt(1750, 2751, 300), IsAt(250, 1251, 300)),
                                             Pair(IsAt(0, 0, 0), IsAt(5, 0, 0))));
     EXPECT_NEAR(currentViewport().view.height, 6000, 1);
+}
+
+TEST_F(Warnings, HaveNoPlaceInTheDrawingsOfOtherProjects) {
+    addWarning(1004, 35875, {7, 7, 0});
+    run("NEW");
+    connect("C:\\q\\b.dwg", {}, AcGeVector3d::kXAxis, "C:\\q\\school.epj");
+
+    LibraryDialogScript::push({{}, WarningDialogResult::kMarkAll});
+    EXPECT_THAT(run("ZIRNWRN"), Not(HasSubstr("(7, 7, 0)")));
+
+    EXPECT_THAT(garbageLines(), IsEmpty());
 }
 
 TEST_F(Warnings, ClosingAndUnloadingWaitForTheBlink) {

@@ -26,6 +26,7 @@ struct DialogState {
 std::vector<Warning> warnings;
 std::atomic<bool> hasNew = false;
 int currentCommand = 0;
+AcDbObjectId currentDrawing;
 DialogState dialog;
 
 Warning* find(int number) {
@@ -52,7 +53,8 @@ void enterOwnPoint(std::string numbers) {
 
 ustr rowOf(const Warning& warning) {
     const int floor = warning.part ? warning.part->floorId : 0;
-    if (!warning.position || (floor != 0 && floor != dialog.floor)) {
+    if (!warning.position || warning.drawing != currentDrawing ||
+        (floor != 0 && floor != dialog.floor)) {
         return warning.text();
     }
     const AcGePoint3d place = dialog.ucsToWorld.inverse() * dialog.floorToWorld * *warning.position;
@@ -73,7 +75,7 @@ int warn_setType(int number, int type) {
     if (number != kNewWarning) {
         return set(number, &Warning::type, type) ? number : -1;
     }
-    warnings.push_back({.type = type, .command = currentCommand});
+    warnings.push_back({.type = type, .command = currentCommand, .drawing = currentDrawing});
     hasNew = true;
     return warn_count() - 1;
 }
@@ -117,6 +119,10 @@ void warn_reset() {
 void warn_startNewCommand() {
     enterDucCall("warn_startNewCommand");
     ++currentCommand;
+}
+
+void warn_setDrawing(AcDbObjectId modelSpace) {
+    currentDrawing = modelSpace;
 }
 
 int warn_count() {

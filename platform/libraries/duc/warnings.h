@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/host/database/object_id.h"
 #include "platform/host/geometry/matrix.h"
 #include "platform/libraries/util/strings.h"
 #include "platform/windows/handles.h"
@@ -26,6 +27,8 @@ struct Warning {
     std::shared_ptr<const dwptype> part;
     /// Counts the host's commands: see `warn_startNewCommand`.
     int command = 0;
+    /// See `warn_setDrawing`.
+    AcDbObjectId drawing;
 
     /// The message, or else the language text of its id.
     ustr text() const;
@@ -48,6 +51,9 @@ bool warn_setMsg(int number, std::u16string_view message);
 void warn_reset();
 /// What is entered from now on belongs to another command.
 void warn_startNewCommand();
+/// What is entered from now on is about the drawing with that model space, and has a place there
+/// only.
+void warn_setDrawing(AcDbObjectId modelSpace);
 
 int warn_count();
 /// Null for a number that the list lacks. Valid until the list changes.
@@ -75,8 +81,8 @@ inline constexpr int kShowAllWarnings = 8;
 /// for each end of a line to be drawn, as "x,y,z" in floor coordinates.
 int warn_showDialog(HWND parent, int mode, int& chosen);
 
-/// The rows that the dialog lists: text, and the place in user coordinates when it lies on the
-/// drawing's floor.
+/// The rows that the dialog lists: text, and the place in user coordinates when it lies in the
+/// drawing, on its floor.
 std::vector<ustr> warn_dialogRows();
 
 /// The ends of the lines that were asked for in the dialog, in world coordinates.
