@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "drawing/styles/symbol_tables.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/line_filter.h"
 #include "gs/filters/section_drawer.h"
@@ -28,6 +29,16 @@ std::set<int> coloursOf(AcDbObjectId id) {
     return colours;
 }
 
+std::set<ustr> linetypesOf(AcDbObjectId id) {
+    std::set<ustr> names;
+    for (const DrawnPrimitive& primitive : recordEntity(id)) {
+        ustr name;
+        getLinetypeName(primitive.traits.linetype, name);
+        names.insert(name);
+    }
+    return names;
+}
+
 TEST_F(PartsInProject, TakeTheColourOfThePreferencesUntilThatIsUndone) {
     connect();
     const AcDbObjectId duct = appendDuct();
@@ -39,6 +50,19 @@ TEST_F(PartsInProject, TakeTheColourOfThePreferencesUntilThatIsUndone) {
 
     run("U");
     EXPECT_EQ(coloursOf(duct), own);
+}
+
+TEST_F(PartsInProject, TakeTheLinetypeOfThePreferencesUntilThatIsUndone) {
+    connect();
+    const AcDbObjectId duct = appendDuct();
+    const std::set<ustr> own = linetypesOf(duct);
+
+    LibraryDialogScript::push({{{"linetypeName", "DASHED"}}, IDOK});
+    run("ZIRNDWGPREF\npress 204\npress 1");
+    EXPECT_THAT(linetypesOf(duct), ElementsAre(u"DASHED"));
+
+    run("U");
+    EXPECT_EQ(linetypesOf(duct), own);
 }
 
 TEST_F(PartsInProject, ValvesAmongDoubleLinesAreSymbolsOrBodies) {
