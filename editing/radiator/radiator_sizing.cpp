@@ -65,6 +65,10 @@ RadiatorSizing::~RadiatorSizing() {
 
 bool RadiatorSizing::run(const dwptype& newRecord) {
     using namespace SystemType;
+    if (!writeLive<ZIRNPathwayDevice>(deviceId_)) {
+        enterReason({deviceId_, TextId::kCannotChangeObject});
+        return false;
+    }
     initRadiators(newRecord);
     // With nothing to align, the radiator keeps its position.
     moveVector_ = {};

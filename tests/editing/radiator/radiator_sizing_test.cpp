@@ -403,7 +403,7 @@ TEST_F(Radiator, LockOnAnythingThatMustChangeRefuses) {
 
     for (const AcDbObjectId locked : {radiator, flow, cross, legs[1]}) {
         lock(locked);
-        EXPECT_THAT(refusedSize({600, 900}), SizeIs(locked == radiator ? 0 : 1));
+        EXPECT_THAT(refusedSize({600, 900}), SizeIs(1));
         run("LAYER Unlock " + layerFor(locked) + " \"\"");
     }
     run("LAYER LOck 0 \"\"");
