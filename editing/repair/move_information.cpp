@@ -78,11 +78,19 @@ void ZIRNMoveInformation::recordDimensionLine(const ZIRNDimLine& line) {
     AcDbObjectIdArray measured;
     line.getAttachedIds(measured);
     for (const AcDbObjectId id : measured) {
-        const AcDbObjectPointer<AcDbObject> object(id);
-        if (const ProductEntity* entity = ProductEntity::of(object.get())) {
-            attachPoints_.push_back({line.objectId(), id, line.getAttachPoint(id), entity->pose()});
+        attachPoints_.push_back({line.objectId(), id, line.getAttachPoint(id), poseBefore(id)});
+    }
+}
+
+EntityPose ZIRNMoveInformation::poseBefore(AcDbObjectId id) const {
+    for (const ZIRNObjRefArray* rows : {&parts_, &sectionParts_, &voids_}) {
+        if (int row = kNoRow; rows->find(id, row)) {
+            return rows->poseAt(row);
         }
     }
+    const AcDbObjectPointer<AcDbObject> object(id);
+    const ProductEntity* entity = ProductEntity::of(object.get());
+    return entity ? entity->pose() : EntityPose();
 }
 
 void ZIRNMoveInformation::recordAttached(const ZIRNPathwayObject& host) {

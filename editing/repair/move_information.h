@@ -80,6 +80,8 @@ private:
     bool record(const AcDbObject& object);
     void recordDimensionLine(const ZIRNDimLine& line);
     void recordAttached(const ZIRNPathwayObject& host);
+    /// Of an object that the edit may have moved already.
+    EntityPose poseBefore(AcDbObjectId id) const;
     int rowOf(AcDbObjectId id) const;
     /// Null for a part without a row. Valid until the next one is recorded.
     const EntityPose* recordedPose(AcDbObjectId id) const;
@@ -173,14 +175,12 @@ private:
     Verdict updateReferences();
     /// Accessories that were turned without their hosts.
     Verdict returnLoneAccessories();
-    /// An edited dimension line keeps its text where the user put it, and its leader goes back to
-    /// what it measures: that was not edited, or the pass has taken it back. Noted before any
-    /// repair.
-    Verdict noteLabelledObjects();
+    /// An edited dimension line keeps its text where the user put it. Its leader goes back to what
+    /// it measures, if that was not edited too, or the pass has moved it since.
     Verdict returnAttachPoints();
     /// For a leader that begins at `edited` after the edit.
-    AcGePoint3d attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
-                               const AcDbObject& measured) const;
+    static AcGePoint3d attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
+                                      const AcDbObject& measured);
     Verdict updateReferencesOf(const ZIRNObjRefArray& rows);
 
     bool useWarnings_ = true;
@@ -197,8 +197,6 @@ private:
     ZIRNObjPosArray attached_;
     AcDbObjectIdArray dimensionLines_;
     std::vector<AttachPoint> attachPoints_;
-    /// What they measure and the user has edited too, as he has left it.
-    std::map<AcDbObjectId, EntityPose> labelledObjects_;
     ZIRNObjRefArray sectionParts_;
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;

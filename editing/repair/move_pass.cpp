@@ -70,9 +70,6 @@ bool ZIRNMoveInformation::apply(bool mirror) {
         report({sectionParts_.idAt(0), TextId::kSectionPartMirrored});
         return false;
     }
-    if (!runPass([this] { return noteLabelledObjects(); })) {
-        return false;
-    }
     runPass([this] { return updateReferencesOf(sectionParts_); });
     runPass([this] { return updateReferencesOf(voids_); });
     dropSectionPartStates();
@@ -151,10 +148,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::noteLabelledObjects, &This::acceptRotation, &This::collectRefitSet,
-                   &This::refitNeighbours, &This::applyPackageRules,
-                   &This::takenAlongPartsKeepNeighbours, &This::returnLoneAccessories,
-                   &This::settleNetwork, &This::returnAttachPoints);
+    return inOrder(&This::acceptRotation, &This::collectRefitSet, &This::refitNeighbours,
+                   &This::applyPackageRules, &This::takenAlongPartsKeepNeighbours,
+                   &This::returnLoneAccessories, &This::settleNetwork, &This::returnAttachPoints);
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {

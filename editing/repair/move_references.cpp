@@ -13,6 +13,7 @@
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/grille_fix.h"
+#include "platform/host/geometry/line.h"
 
 using namespace MoveStep;
 
@@ -78,6 +79,13 @@ AcGePoint3d carriedAlong(const AcGePoint3d& point, const AcDbObject& object,
     return run && isStretched(*run, before)
                ? atSameFraction(point, *run, before)
                : point + (ProductEntity::of(&object)->pose().firstPoint - before.firstPoint);
+}
+
+/// From the axis of a run, or the position of anything else.
+double distanceFrom(const EntityPose& pose, const AcGePoint3d& point) {
+    return pose.firstPoint == pose.secondPoint
+               ? point.distanceTo(pose.firstPoint)
+               : AcGeLine3d(pose.firstPoint, pose.secondPoint).distanceTo(point);
 }
 
 /// A leader may begin anywhere along a run, and at its own place on anything else.
@@ -367,22 +375,11 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnLoneAccessories() {
     return followers.placeAll();
 }
 
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::noteLabelledObjects() {
-    for (const AttachPoint& point : attachPoints_) {
-        const AcDbObject* object =
-            savedStates_.contains(point.measured) ? readLive<AcDbObject>(point.measured) : nullptr;
-        if (const ProductEntity* entity = ProductEntity::of(object)) {
-            labelledObjects_.try_emplace(point.measured, entity->pose());
-        }
-    }
-    return std::nullopt;
-}
-
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
     for (const AttachPoint& start : attachPoints_) {
         const ZIRNDimLine* line = readLive<ZIRNDimLine>(start.line);
         const AcDbObject* measured = readLive<AcDbObject>(start.measured);
-        if (!line || !measured) {
+        if (!line || !ProductEntity::of(measured)) {
             continue;
         }
         const AcGePoint3d point = line->getAttachPoint(start.measured);
@@ -395,17 +392,13 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
 }
 
 AcGePoint3d ZIRNMoveInformation::attachPointDue(const AttachPoint& start, const AcGePoint3d& edited,
-                                                const AcDbObject& measured) const {
-    const bool wasMoved = !edited.isEqualTo(start.point, kInPlace);
-    const auto left = labelledObjects_.find(start.measured);
-    if (wasMoved && left != labelledObjects_.end()) {
-        const AcGePoint3d place = carriedAlong(edited, measured, left->second);
-        return leaderStartOn(measured, place, place);
-    }
-    const EntityPose* recorded = recordedPose(start.measured);
+                                                const AcDbObject& measured) {
+    const double distance = distanceFrom(ProductEntity::of(&measured)->pose(), edited);
+    const bool standsAsBefore =
+        std::abs(distance - distanceFrom(start.pose, start.point)) < kLeastMove;
     const AcGePoint3d ownPlace =
-        carriedAlong(start.point, measured, recorded ? *recorded : start.pose);
-    return leaderStartOn(measured, ownPlace, wasMoved ? edited : ownPlace);
+        standsAsBefore ? edited : carriedAlong(start.point, measured, start.pose);
+    return leaderStartOn(measured, ownPlace, edited);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {

@@ -142,6 +142,11 @@ TEST_F(Attachments, LeaderOfALabelThatMovesAloneStaysOnWhatItMeasures) {
         EXPECT_THAT(openForRead<ZIRNDimLine>(text)->position(),
                     IsAt(start.x + 300, start.y + 200, start.z));
     }
+
+    const AcDbObjectId text = labelOn(opening, {0, 0, 1000});
+    move({opening, text}, "0,300,0");
+    move({text, opening}, "0,300,0");
+    EXPECT_THAT(attachPoint(text, opening), IsAt(0, 600, 1000));
 }
 
 TEST_F(Attachments, LeaderFollowsWhatThePassMovesAlsoWhenItsTextWasEdited) {
