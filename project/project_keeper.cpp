@@ -56,6 +56,7 @@ bool ProjectKeeper::load(AcDbDatabase* database) {
     if (const auto stored = openProjectRecord(database)) {
         live_.takeStored(*stored, /*withHideModels=*/stored->revision() != storedRevision_);
         storedRevision_ = stored->revision();
+        live_.buildSystemTable();
         live_.normaliseOptionBlocks();
         dropVanishedPaperViewports(false, &live_);
     } else {
@@ -117,8 +118,8 @@ bool ProjectKeeper::isRecordAsLeft() const {
 void ProjectKeeper::followUndo() {
     if (live_.loaded_ && isRecordAsLeft()) {
         live_.takeFloorOrigin(live_.drawing());
-    } else if (load(live_.drawing())) {
-        live_.buildSystemTable();
+    } else {
+        load(live_.drawing());
     }
 }
 

@@ -130,6 +130,10 @@ TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourAsSoonAsTheProjectIsTh
     EXPECT_TRUE(hasItsColour());
     run("ZIRNCHVM On D 1D\nU");
     EXPECT_TRUE(hasItsColour());
+    create(duct(spiro(200), at({1000, -500, 900}), at({1000, 500, 900})));
+    run("ZIRNHID All");
+    EXPECT_THAT(run("ROTATE H " + duct_ + " \"\" 0,0 30"), HasSubstr("ZIRNWRN tells why"));
+    EXPECT_TRUE(hasItsColour());
 
     openLoneCopy();
     EXPECT_FALSE(hasItsColour());
