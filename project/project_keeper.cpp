@@ -6,6 +6,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/undo_history.h"
+#include "platform/libraries/zor/project_link.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
 #include "project/viewports/drawing_options.h"
@@ -56,7 +57,9 @@ bool ProjectKeeper::load(AcDbDatabase* database) {
     if (const auto stored = openProjectRecord(database)) {
         live_.takeStored(*stored, /*withHideModels=*/stored->revision() != storedRevision_);
         storedRevision_ = stored->revision();
-        live_.buildSystemTable();
+        if (vyp_isProjectOpen()) {
+            live_.buildSystemTable();
+        }
         live_.normaliseOptionBlocks();
         dropVanishedPaperViewports(false, &live_);
     } else {

@@ -70,10 +70,12 @@ void convertObjects(ZIRNProject& project, std::int32_t dataStamp) {
 
 /// What the drawing and its parts lack of a project that was away until now.
 void takeProjectData(ZIRNProject& project) {
-    project.buildSystemTable();
-    if (vyp_isProjectOpen() && project.variables().get(Var::kAwaitsInsulationStyles) != 0) {
-        applyStatusStylesInModelSpace();
-        project.variables().erase(Var::kAwaitsInsulationStyles);
+    if (vyp_isProjectOpen()) {
+        project.buildSystemTable();
+        if (project.variables().get(Var::kAwaitsInsulationStyles) != 0) {
+            applyStatusStylesInModelSpace();
+            project.variables().erase(Var::kAwaitsInsulationStyles);
+        }
     }
     reloadSerieDataInModelSpace();
 }
