@@ -190,7 +190,7 @@ private:
         }
         if (isUndoCommand(command)) {
             record->project->reloadIfRecordChanged();
-            takeInUndoneParts(command == "REDO");
+            takeInUndoneParts();
         } else if (openCommands_ == 0) {
             record->project->storeChanges();
         }

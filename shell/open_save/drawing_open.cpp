@@ -173,13 +173,11 @@ void takeInRestoredProject() {
     }
 }
 
-void takeInUndoneParts(bool isRedo) {
+void takeInUndoneParts() {
     const DatabaseRecord* record = findDatabaseRecord();
-    if (!record || !record->stepsWithoutProject) {
-        return;
-    }
-    const std::size_t steps = acdbWorkingDatabase()->undoHistory().recordCount();
-    if (isRedo || steps < *record->stepsWithoutProject) {
+    // With as many, the step that has restored the project may be taken back, and a group with it.
+    if (record && record->stepsWithoutProject &&
+        acdbWorkingDatabase()->undoHistory().recordCount() <= *record->stepsWithoutProject) {
         takeProjectDataAside(*record->project);
     }
 }

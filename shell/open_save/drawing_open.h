@@ -13,4 +13,4 @@ void takeInDrawingIfNew();
 void takeInRestoredProject();
 
 /// After an undo or redo, which may bring parts back as they were without that project.
-void takeInUndoneParts(bool isRedo);
+void takeInUndoneParts();

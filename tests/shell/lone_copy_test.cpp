@@ -196,7 +196,8 @@ TEST_F(LoneCopy, AtHomeAHurtDrawingHasAllItsTextsAgain) {
 
     openLoneCopy();
     hurt();
-    run("MOVE ALL \"\" 0,0 0,500\nMOVE ALL \"\" 0,0 500,0\nZIRNUNZIPPROJECT");
+    run("MOVE Window 9000,-9000 19000,9000 \"\" 0,0 0,500\n"
+        "UNDO BEgin MOVE ALL \"\" 0,0 500,0\nZIRNUNZIPPROJECT\nUNDO End");
     EXPECT_EQ(knownOfParts(modelSpaceEntities()), known);
     for (const char* step : {"U", "REDO", "U", "U", "REDO\nREDO", "LINE 0,0 9,0 \"\" U"}) {
         run(step);
