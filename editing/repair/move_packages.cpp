@@ -35,13 +35,6 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
            (carriesNothing || part.getDuctSize().shape == SizeShape::kRound);
 }
 
-bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before) {
-    const EntityPose now = part.pose();
-    return now.firstPoint.distanceTo(before.firstPoint) >= kLeastMove ||
-           now.secondPoint.distanceTo(before.secondPoint) >= kLeastMove ||
-           now.firstVector.angleTo(before.firstVector) > kLeastTurn;
-}
-
 }  // namespace
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRules() {

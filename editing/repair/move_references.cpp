@@ -404,7 +404,13 @@ AcGePoint3d ZIRNMoveInformation::attachPointDue(const AttachPoint& start, const 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferencesOf(const ZIRNObjRefArray& rows) {
     Followers followers(*this);
     for (int row = 0; row < rows.count(); ++row) {
-        followers.collect(rows.idAt(row), rows.poseAt(row));
+        // A device that was only refitted may be where it was, and so is what hangs on it.
+        const auto* refitted = &rows == &parts_ && row >= editedRows_
+                                   ? readLive<ZIRNPathwayObject>(rows.idAt(row))
+                                   : nullptr;
+        if (!refitted || hasMoved(*refitted, rows.poseAt(row))) {
+            followers.collect(rows.idAt(row), rows.poseAt(row));
+        }
     }
     return followers.placeAll();
 }

@@ -31,6 +31,13 @@ const ZIRNPathwayDevice* asGrille(const AcDbObject* object) {
     return device && device->isSegmentMounted() ? device : nullptr;
 }
 
+bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before) {
+    const EntityPose now = part.pose();
+    return now.firstPoint.distanceTo(before.firstPoint) >= kLeastMove ||
+           now.secondPoint.distanceTo(before.secondPoint) >= kLeastMove ||
+           now.firstVector.angleTo(before.firstVector) > kLeastTurn;
+}
+
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run) {
     const AcGeVector3d along = run.getXDirection().normal();
     return frame(run.position(), along, gm_perpendicular(along, run.direction()));

@@ -23,6 +23,9 @@ AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
 /// Null for any other object.
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 
+/// By more than rounding and a hand's slip.
+bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before);
+
 /// From the coordinates in which a run keeps what sits on it to the world's. Its axes are at right
 /// angles also where the run was tilted and its up side has not followed.
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run);

@@ -70,6 +70,15 @@ TEST_F(Move, LockedPartThatNeedNotFollowIsNoObstacle) {
     EXPECT_THAT(corner.b, RunsBetween({2000, 350, 0}, {2000, 2000, 0}));
 }
 
+TEST_F(Move, WhatIsLockedOnATerminalThatStaysIsNoObstacle) {
+    const Route corner = route({{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}}, spiro(160));
+    lock(network::label(terminalOn(corner.runs[1], {2000, 2000, 0}), {2000, 2100, 0}));
+
+    move({corner.runs[0]}, "0,100,0");
+
+    EXPECT_THAT(corner.runs[1], RunsBetween({2000, 260, 0}, {2000, 2000, 0}));
+}
+
 TEST_F(Move, BendMovedAloneReturnsToWhereItsRunsMeet) {
     const Corner corner;
 
