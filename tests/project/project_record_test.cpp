@@ -292,6 +292,22 @@ TEST_F(Connecting, AFullListOfTheTableHasNoTerminator) {
     EXPECT_EQ(other.options().table, table);
 }
 
+TEST_F(Connecting, AViewportOfAnotherSizeEndsTheListAndNothingElse) {
+    project().record().projectName = u"office";
+    project().viewportRecords().resize(2);
+    AcDbMemoryFiler filer;
+    project().writeRecord(filer);
+    std::string bytes = filer.bytes();
+    --bytes[bytes.size() - sizeof(ViewportOptions) - sizeof(std::int32_t)];
+
+    AcDbMemoryFiler damaged(AcDb::kFileFiler, bytes);
+    ZIRNProject read;
+    EXPECT_EQ(read.readRecord(damaged), Acad::eOk);
+
+    EXPECT_EQ(read.projectName(), u"office");
+    EXPECT_EQ(read.viewportRecords().size(), 1u);
+}
+
 TEST_F(StoredProject, DisconnectingKeepsTheRecordWhilePartsRemain) {
     TestPart::registerClass();
     const AcDbObjectId part = appendNew<TestPart>(PartType::kSegment);
