@@ -10,7 +10,7 @@
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/symbol_table.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/command_line.h"
@@ -70,6 +70,7 @@ bool isCommandRunningIn(const AcDbDatabase& database) {
 }
 
 void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
+    const ChangeMark mark(database);
     const UndoHistory::Aside aside(database.undoHistory());
     setCommandSettings(database);
     project.takeProjectPoints();

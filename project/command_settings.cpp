@@ -1,6 +1,6 @@
 #include "project/command_settings.h"
 
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/undo_history.h"
 
 CommandSettings CommandSettings::of(const AcDbDatabase& database) {
@@ -12,6 +12,7 @@ CommandSettings CommandSettings::of(const AcDbDatabase& database) {
 }
 
 void CommandSettings::applyTo(AcDbDatabase& database) const {
+    const ChangeMark mark(database);
     const UndoHistory::Aside aside(database.undoHistory());
     if (database.setClayer(currentLayer) != Acad::eOk) {
         database.setClayer(database.layerZero());

@@ -16,6 +16,7 @@ struct CommandSettings {
     std::int16_t dragMode = 0;
 
     static CommandSettings of(const AcDbDatabase& database);
-    /// No undo step of its own. Layer 0 stands in for a layer that has gone.
+    /// No undo step of its own, and no change that a user would be asked about. Layer 0 stands in
+    /// for a layer that has gone.
     void applyTo(AcDbDatabase& database) const;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/libraries/zor/project_link.h"
@@ -172,6 +172,7 @@ void ProjectKeeper::storeChanges() {
     ProjectRecord counted = recordInStep_;
     takeGuidVariables(counted.variables, live_.variables());
     if (live_.drawing() && !differsFrom(counted)) {
+        const ChangeMark mark(*live_.drawing());
         const UndoHistory::Aside aside(live_.drawing()->undoHistory());
         store(false);
     } else {

@@ -1,7 +1,7 @@
 #include "shell/events/main_viewport.h"
 
 #include "gs/hide/hide_model_store.h"
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/undo_history.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
@@ -53,6 +53,7 @@ void followTiles(ZIRNProject& project) {
 /// Stored at once, since the next command may be a step of the user's.
 template <class Change>
 void changeAside(ZIRNProject& project, Change change) {
+    const ChangeMark mark(*acdbWorkingDatabase());
     const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
     change(project);
     project.storeChanges();

@@ -9,6 +9,21 @@
 
 namespace {
 
+/// In a connected drawing, and in a new one.
+constexpr const char* kChangeNothing[] = {
+    "VPORTS ?",
+    "ZIRNVPO\npress 2",
+    "ZOOM Center 5,5 70\nZIRNVPO\npress 2",
+    "ZIRNDWGPREF\npress 2",
+    "ZIRNWRN",
+    "ZIRNHID ^C",
+    "ZIRNUCLR",
+    "ZIRNPPR ^C",
+    "ZIRNCOLLIDE ^C",
+    "ZIRNCHVM Yes",
+    "ITAV prj_startExternalCommand 1 0\nITAV prj_endExternalCommand 1 0",
+};
+
 class UndoSteps : public ProductFixture {
 protected:
     /// On the layer A, with angles clockwise.
@@ -33,25 +48,21 @@ protected:
 };
 
 TEST_F(UndoSteps, ACommandThatChangesNothingOfTheUsersIsNone) {
-    const char* commands[] = {
-        "VPORTS ?",
-        "ZIRNVPO\npress 2",
-        "ZOOM Center 5,5 70\nZIRNVPO\npress 2",
-        "ZIRNDWGPREF\npress 2",
-        "ZIRNWRN",
-        "ZIRNHID ^C",
-        "ZIRNUCLR",
-        "ZIRNPPR ^C",
-        "ZIRNCOLLIDE ^C",
-        "ZIRNCHVM Yes",
-        "ITAV prj_startExternalCommand 1 0\nITAV prj_endExternalCommand 1 0",
-    };
-    for (const std::string command : commands) {
+    for (const std::string command : kChangeNothing) {
         for (const std::string drawing : {"OPEN C:\\p\\a.dwg\n", "NEW\n"}) {
             run("CLOSE\n" + drawing + "LINE 0,0 100,0 \"\"\n" + command + "\nU");
             EXPECT_FALSE(hasLine()) << drawing << command;
             run(command + "\nREDO");
             EXPECT_TRUE(hasLine()) << drawing << command;
+        }
+    }
+}
+
+TEST_F(UndoSteps, WhoHasOnlyLookedIsAskedAboutNoChanges) {
+    for (const std::string command : kChangeNothing) {
+        for (const std::string drawing : {"OPEN C:\\p\\a.dwg\n", "NEW\n"}) {
+            run("CLOSE\n" + drawing + command + "\nSAVE C:\\copy.dwg");
+            EXPECT_FALSE(acdbWorkingDatabase()->isModified()) << drawing << command;
         }
     }
 }

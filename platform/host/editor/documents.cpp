@@ -1,6 +1,6 @@
 #include "platform/host/editor/documents.h"
 
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/file/drawing_file.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/database/xref/xref.h"
@@ -250,6 +250,7 @@ Acad::ErrorStatus AcApDocManager::write(AcApDocument& document, const std::strin
     AcApDocument* previous = current_;
     activateDocument(&document);
     const Hold hold(document);
+    const ChangeMark mark(*document.database());
     const UndoHistory::Aside aside(document.database()->undoHistory());
     Acad::ErrorStatus status = acedVports2VportTableRecords();
     if (status != Acad::eOk) {

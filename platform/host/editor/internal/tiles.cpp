@@ -1,6 +1,6 @@
 #include "platform/host/editor/internal/tiles.h"
 
-#include "platform/host/database/database.h"
+#include "platform/host/database/change_mark.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/documents.h"
@@ -139,7 +139,8 @@ Acad::ErrorStatus acedVports2VportTableRecords() {
     if (!curDoc()) {
         return Acad::eNoDocument;
     }
-    const AcDbDatabase& drawing = *curDoc()->database();
+    AcDbDatabase& drawing = *curDoc()->database();
+    const ChangeMark mark(drawing);
     const UndoHistory::Aside aside(drawing.undoHistory());
     const std::vector<EditorViewport> tiles = tilesOf(*curDoc());
     const std::vector<AcDbObjectId> records = activeRecords(drawing);
