@@ -151,6 +151,13 @@ TEST_F(References, AreSearchedWhereTheyStandMirroredAndTurned) {
     EXPECT_THAT(check(), IsEmpty());
 }
 
+TEST_F(References, TheirDuctsKeepTheirClearance) {
+    alongX(-2860, 5600, 6500, network::steelPipe(25));
+    EXPECT_THAT(check({"withExternalReferences = 1"}), ElementsAre(pipeAndDuct));
+    EXPECT_THAT(check({"ductworkClearance = 22"}), SizeIs(1));
+    EXPECT_THAT(check({"ductworkClearance = 25"}), SizeIs(Gt(1)));
+}
+
 TEST_F(References, OnlyTheFirstAttachmentCountsAndOnlyInPlan) {
     run("XREF Attach C:\\p\\a.dwg 5500,0,0 -1 1 90");
     EXPECT_THAT(check({"withArchitecture = 1", "withExternalReferences = 1"}), SizeIs(2));

@@ -44,6 +44,9 @@ TEST_F(ManifoldProperties, AConnectedOutletCanBeNeitherTurnedNorDropped) {
         expect 236 enabled
         press 237
         expect 236 disabled
+        press 235
+        expect 236 enabled
+        press 237
         press 237
         text 131 = 3
         expect 236 disabled
