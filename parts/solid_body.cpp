@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <memory_resource>
 #include <unordered_map>
 
 #include "parts/part.h"
@@ -30,12 +31,17 @@ BodyMark makeMark(const ZIRNPart& part) {
     return mark;
 }
 
-/// A reference is drawn far more often than it is loaded.
+/// A reference is drawn far more often than it is loaded. The marks are made amid the first
+/// picture, so they lie together: scattered among its lines, they would keep the memory of all
+/// later pictures in pieces.
 struct BodyMarks final : DatabaseAttachment {
+    static constexpr std::size_t kFirstBlock = 1 << 20;
+
     explicit BodyMarks(AcDbDatabase& /*reference*/) {}
     void objectChanged(AcDbObjectId id) override { marks.erase(id); }
 
-    std::unordered_map<AcDbObjectId, BodyMark> marks;
+    std::pmr::monotonic_buffer_resource memory{kFirstBlock};
+    std::pmr::unordered_map<AcDbObjectId, BodyMark> marks{&memory};
 };
 
 const BodyMark& markOf(const ZIRNPart& part) {
