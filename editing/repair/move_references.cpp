@@ -72,13 +72,20 @@ AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& r
     return run.position();
 }
 
-/// Where a point of an object has gone, which stood like that before.
+/// Where a point of an object has gone, which stood like that before. A run that has swung a little
+/// takes the point as far as its axis has moved there.
 AcGePoint3d carriedAlong(const AcGePoint3d& point, const AcDbObject& object,
                          const EntityPose& before) {
     const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&object);
-    return run && isStretched(*run, before)
-               ? atSameFraction(point, *run, before)
-               : point + (ProductEntity::of(&object)->pose().firstPoint - before.firstPoint);
+    if (!run) {
+        return point + (ProductEntity::of(&object)->pose().firstPoint - before.firstPoint);
+    }
+    if (isStretched(*run, before)) {
+        return atSameFraction(point, *run, before);
+    }
+    const AcGePoint3d foot =
+        AcGeLineSeg3d(before.firstPoint, before.secondPoint).closestPointTo(point);
+    return point + (atSameFraction(foot, *run, before) - foot);
 }
 
 /// From the axis of a run, or the position of anything else.
@@ -218,7 +225,9 @@ private:
             }
         } else if (line ? line->attachedCount() <= 1
                         : !ZIRNPart::cast(&owner) && readLive<AcDbObject>(id)) {
-            addMove(id, ProductEntity::of(&owner)->pose().firstPoint - before.firstPoint);
+            const AcGePoint3d start =
+                line ? line->getAttachPoint(owner.objectId()) : before.firstPoint;
+            addMove(id, carriedAlong(start, owner, before) - start);
         }
     }
 

@@ -110,6 +110,16 @@ TEST_F(Attachments, LabelThatWasSelectedTooMovesOnce) {
     EXPECT_THAT(attachPoint(line, duct), IsAt(500, 100, 0));
 }
 
+TEST_F(Attachments, LabelGoesWithTheSpotThatItMarksWhenItsDuctSwingsALittle) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {4000, 0, 0});
+    const AcDbObjectId text = labelOn(duct, {1000, 125, 0});
+
+    stretch("3900,-100 4100,100", "0,60,0");
+
+    EXPECT_THAT(duct, RunsBetween({0, 0, 0}, {4000, 60, 0}));
+    EXPECT_THAT(attachPoint(text, duct), IsAt(1000, 140, 0));
+}
+
 TEST_F(Attachments, LeaderEndsOnItsPartWhereverTheTextIsMoved) {
     const network::Line line = damperLine();
     const AcDbObjectId outlet = grille(line.before, {500, 125, 0});
