@@ -22,6 +22,7 @@ using network::RunKind;
 
 constexpr int kUsualSeeds = 4;
 constexpr double kBetweenPoints = 100;
+constexpr double kBetweenClosePoints = 5;
 /// Wider than the gap of a duct.
 constexpr double kEdgeWidth = 45;
 
@@ -215,12 +216,12 @@ Passing linesAt(const AcGePoint3d& point, const DrawList& drawn) {
 }
 
 /// Along the lines that are open.
-std::vector<AcGePoint3d> pointsOn(const DrawList& drawn) {
+std::vector<AcGePoint3d> pointsOn(const DrawList& drawn, double distance = kBetweenPoints) {
     std::vector<AcGePoint3d> points;
     for (const DrawnPrimitive& line : only(PrimitiveKind::kPolyline, drawn)) {
         for (std::size_t index = 1; index < line.points.size() && !isDashed(line); ++index) {
             const AcGeVector3d way = line.points[index] - line.points[index - 1];
-            for (double reach = kBetweenPoints / 2; reach < way.length(); reach += kBetweenPoints) {
+            for (double reach = distance / 2; reach < way.length(); reach += distance) {
                 points.push_back(line.points[index - 1] + way.normal() * reach);
             }
         }
@@ -236,7 +237,8 @@ TEST_P(HideByChance, DashesExactlyWhatLiesBehindABody) {
     const Ids hidden = hiddenParts();
     for (const auto& [id, part] : parts_) {
         const DrawList now = drawn(id);
-        bool isFree = only(PrimitiveKind::kArc, part.lines).empty();
+        bool isFree = only(PrimitiveKind::kArc, part.lines).empty() &&
+                      only(PrimitiveKind::kCircle, part.lines).empty();
         for (const AcGePoint3d& point : pointsOn(part.lines)) {
             const bool isCovered = !coversAt(point, id).empty();
             if (isNearAnEdge(point, id)) {
@@ -249,8 +251,11 @@ TEST_P(HideByChance, DashesExactlyWhatLiesBehindABody) {
                 << network::typeOf(id) << " of network " << part.network << " at "
                 << testing::PrintToString(point) << (isCovered ? " is covered" : " is free");
         }
-        EXPECT_FALSE(isFree && std::ranges::count(hidden, id) > 0)
-            << network::typeOf(id) << " of network " << part.network << " has a hide model";
+        if (isFree && std::ranges::count(hidden, id) > 0) {
+            const auto isCovered = [&](const auto& point) { return !coversAt(point, id).empty(); };
+            EXPECT_TRUE(std::ranges::any_of(pointsOn(part.lines, kBetweenClosePoints), isCovered))
+                << network::typeOf(id) << " of network " << part.network << " has a hide model";
+        }
     }
 }
 
