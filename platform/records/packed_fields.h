@@ -97,7 +97,10 @@ inline std::string_view cutAtCharacter(std::string_view text, size_t limit) {
 
 /// The same for 16-bit text: a surrogate pair stays whole or goes.
 inline std::u16string_view cutAtCharacter(std::u16string_view text, size_t limit) {
-    const bool splitsPair = limit > 0 && limit < text.size() && (text[limit] & 0xFC00) == 0xDC00;
+    if (text.size() <= limit) {
+        return text;
+    }
+    const bool splitsPair = limit > 0 && (text[limit] & 0xFC00) == 0xDC00;
     return text.substr(0, splitsPair ? limit - 1 : limit);
 }
 
