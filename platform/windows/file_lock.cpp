@@ -32,6 +32,20 @@ int openLockFile(const std::string& lockFile, int flags) {
                            : open(lockFile.c_str(), O_RDONLY | kOpenFlags | flags, 0666);
 }
 
+/// In a folder that all may write to, the system may refuse to "make" a file that another user has
+/// made already.
+int openOrMakeLockFile(const std::string& lockFile) {
+    while (true) {
+        int descriptor = openLockFile(lockFile, 0);
+        if (descriptor < 0 && errno == ENOENT) {
+            descriptor = openLockFile(lockFile, O_CREAT | O_EXCL);
+        }
+        if (descriptor >= 0 || errno != EEXIST) {
+            return descriptor;
+        }
+    }
+}
+
 bool isRefused(int descriptor, int operation) {
     return flock(descriptor, operation | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
@@ -52,7 +66,7 @@ bool isEmpty(int descriptor) {
 std::optional<FileLock> FileLock::take(const Text& path, Kind kind) {
     const std::string lockFile = lockFileOf(path);
     while (true) {
-        const int descriptor = openLockFile(lockFile, O_CREAT);
+        const int descriptor = openOrMakeLockFile(lockFile);
         if (descriptor < 0) {
             return FileLock({}, kNoDescriptor);
         }
