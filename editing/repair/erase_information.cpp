@@ -8,7 +8,10 @@
 #include "editing/repair/erase_repair.h"
 #include "editing/repair/refusal.h"
 #include "platform/host/barrier.h"
+#include "platform/host/database/change_mark.h"
+#include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/database/undo_history.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"
 #include "store/transaction.h"
@@ -23,6 +26,14 @@ void closeAll(const IdList& ids) {
             object->close();
         }
     }
+}
+
+/// An erasure that is refused must leave no step of undo.
+void refreshAsideFromUndo(ZIRNProject& project) {
+    AcDbDatabase& database = *acdbWorkingDatabase();
+    const ChangeMark mark(database);
+    const UndoHistory::Aside aside(database.undoHistory());
+    project.refreshDefaults();
 }
 
 }  // namespace
@@ -54,7 +65,7 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
 
     EraseOutcome outcome = EraseOutcome::kRefused;
     const bool isDone = behindBarrier(Callee::of(*this), "repair after erasing", [&] {
-        project->refreshDefaults();
+        refreshAsideFromUndo(*project);
         outcome = repairAfterErase(recorded_.ids(), skipFloorOrigo);
     });
     if (!isDone) {

@@ -8,6 +8,7 @@
 #include "project/floor_origin.h"
 #include "tests/editing/erase/erase_fixture.h"
 #include "tests/support/product/network_office.h"
+#include "tests/support/product/requests.h"
 
 using namespace testing;
 using network::runs;
@@ -336,6 +337,21 @@ TEST_F(Erase, LockedBendRefusesToLoseItsDuct) {
     expectRefused({made.runs[0]});
 }
 
+TEST_F(Erase, ARefusedOneIsNoStepOfUndoWhateverWasTakenBackBefore) {
+    const network::Route made = corner();
+    lock(made.joints[0]);
+    run("LINE 0,900 900,900 \"\"");
+    const AcDbObjectId line = modelSpaceEntities().last();
+    const request::Xml duct =
+        request::duct(request::spiro(160), request::at({0, 7000, 0}), request::at({900, 7000, 0}));
+    run("ITAV ITAVCreatePart <<END\n" + duct + "\nEND\nU");
+
+    expectRefused({made.runs[0]});
+    run("U");
+
+    EXPECT_TRUE(line.isErased());
+}
+
 TEST_F(Erase, PackagesGoByTheirBehaviour) {
     const Ids whole = package(PackageBehaviour::kMoveAll);
     erase({whole[1]});
@@ -402,7 +418,9 @@ TEST_F(Erase, AnySelectionLeavesNoDeadLinkAndIsUndoneWhole) {
                 EXPECT_THAT(measuredBy(id), Each(Not(Truly(isErased))));
             }
         }
-        run("U");
+        if (filed() != before) {
+            run("U");
+        }
         EXPECT_TRUE(filed() == before);
     }
 }
