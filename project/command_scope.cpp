@@ -10,9 +10,8 @@
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "drawing/user/command_environment.h"
-#include "platform/host/database/change_mark.h"
 #include "platform/host/database/symbol_table.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
@@ -70,8 +69,7 @@ bool isCommandRunningIn(const AcDbDatabase& database) {
 }
 
 void prepareCommand(ZIRNProject& project, AcDbDatabase& database) {
-    const ChangeMark mark(database);
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     setCommandSettings(database);
     project.takeProjectPoints();
     project.refreshDefaults();

@@ -1,7 +1,6 @@
 #include "project/command_settings.h"
 
-#include "platform/host/database/change_mark.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 
 CommandSettings CommandSettings::of(const AcDbDatabase& database) {
     return {.currentLayer = database.clayer(),
@@ -12,8 +11,7 @@ CommandSettings CommandSettings::of(const AcDbDatabase& database) {
 }
 
 void CommandSettings::applyTo(AcDbDatabase& database) const {
-    const ChangeMark mark(database);
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     if (database.setClayer(currentLayer) != Acad::eOk) {
         database.setClayer(database.layerZero());
     }

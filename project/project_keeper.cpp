@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "platform/host/database/change_mark.h"
 #include "platform/host/database/dictionary.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/libraries/zor/project_link.h"
 #include "project/dwg_project.h"
 #include "project/legacy/legacy_keys.h"
@@ -172,8 +171,7 @@ void ProjectKeeper::storeChanges() {
     ProjectRecord counted = recordInStep_;
     takeGuidVariables(counted.variables, live_.variables());
     if (live_.drawing() && !differsFrom(counted)) {
-        const ChangeMark mark(*live_.drawing());
-        const UndoHistory::Aside aside(live_.drawing()->undoHistory());
+        const UnaskedChange unasked(*live_.drawing());
         store(false);
     } else {
         store(false);

@@ -8,10 +8,9 @@
 #include "editing/repair/erase_repair.h"
 #include "editing/repair/refusal.h"
 #include "platform/host/barrier.h"
-#include "platform/host/database/change_mark.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"
 #include "store/transaction.h"
@@ -31,8 +30,7 @@ void closeAll(const IdList& ids) {
 /// An erasure that is refused must leave no step of undo.
 void refreshAsideFromUndo(ZIRNProject& project) {
     AcDbDatabase& database = *acdbWorkingDatabase();
-    const ChangeMark mark(database);
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     project.refreshDefaults();
 }
 

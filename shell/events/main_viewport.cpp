@@ -1,8 +1,7 @@
 #include "shell/events/main_viewport.h"
 
 #include "gs/hide/hide_model_store.h"
-#include "platform/host/database/change_mark.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 
@@ -53,8 +52,7 @@ void followTiles(ZIRNProject& project) {
 /// Stored at once, since the next command may be a step of the user's.
 template <class Change>
 void changeAside(ZIRNProject& project, Change change) {
-    const ChangeMark mark(*acdbWorkingDatabase());
-    const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
+    const UnaskedChange unasked(*acdbWorkingDatabase());
     change(project);
     project.storeChanges();
 }

@@ -6,7 +6,7 @@
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "pathway/older_drawings.h"
-#include "platform/host/database/change_mark.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/duc/zirn_duc.h"
@@ -82,8 +82,7 @@ void takeProjectData(ZIRNProject& project) {
 
 /// It is no change of the user's.
 void takeProjectDataAside(ZIRNProject& project) {
-    const ChangeMark mark(*acdbWorkingDatabase());
-    const UndoHistory::Aside aside(acdbWorkingDatabase()->undoHistory());
+    const UnaskedChange unasked(*acdbWorkingDatabase());
     const UnlockedLayers unlocked;
     takeProjectData(project);
     project.storeChanges();
@@ -191,8 +190,7 @@ void takeInDrawingIfNew() {
     // As after an open, this is no change of the user's, and no U may take a conversion back.
     AcDbDatabase& database = *acdbWorkingDatabase();
     UndoHistory& history = database.undoHistory();
-    const ChangeMark mark(database);
-    const UndoHistory::Aside aside(history);
+    const UnaskedChange unasked(database);
     if (takeIn(/*silent=*/false)) {
         history.setEnabled(history.isEnabled());
     }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
-#include <new>
 #include <optional>
 
 #include "drawing/coordinates/floor_frame.h"
@@ -23,6 +22,7 @@
 #include "platform/windows/module_names.h"
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/temporary_file.h"
 #include "project/floor_origin.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
@@ -42,27 +42,7 @@ constexpr std::string_view kNoBackup{"\0", 1};
 constexpr std::array<std::string_view, 3> kProjectExtensions = {".epj", ".lin", ".zpk"};
 constexpr std::uint64_t kLargestFile = 100 * 1024 * 1024;
 
-/// Deleted at the end of the scope.
-class TemporaryFile {
-public:
-    explicit TemporaryFile(const std::string& folder = {})
-        : path_(win::createTemporaryFile("qmpb", folder)) {}
-    ~TemporaryFile() {
-        try {
-            if (path_) {
-                win::deleteFile(*path_);
-            }
-        } catch (const std::bad_alloc&) {}  // Then it stays.
-    }
-    TemporaryFile(const TemporaryFile&) = delete;
-    TemporaryFile& operator=(const TemporaryFile&) = delete;
-
-    explicit operator bool() const { return path_.has_value(); }
-    const std::string& path() const { return *path_; }
-
-private:
-    std::optional<std::string> path_;
-};
+constexpr std::string_view kTemporaryPrefix = "qmpb";
 
 /// False too when the common module is not loaded, or lacks the function.
 template <class Function, class... Arguments>
@@ -131,7 +111,7 @@ std::optional<std::array<std::string, 3>> asProjectFiles(std::span<const ustr> e
 }
 
 std::optional<std::string> unpack(const ustr& archive, const std::string& entry) {
-    const TemporaryFile file;
+    const win::TemporaryFile file(kTemporaryPrefix);
     return file && extractEntry(archive, narrowToUstr(entry), narrowToUstr(file.path())) &&
                    hasPackableSize(file.path())
                ? win::readFile(file.path())
@@ -259,7 +239,7 @@ bool restoreProjectBackup() {
 
 bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob) {
     blob.clear();
-    const TemporaryFile archive;
+    const win::TemporaryFile archive(kTemporaryPrefix);
     if (!archive || paths.empty() || !std::all_of(paths.begin(), paths.end(), hasPackableSize)) {
         return false;
     }
@@ -294,7 +274,7 @@ bool extractBackupBlob(std::string_view blob, const std::string& folder, bool ov
     if (folder.empty()) {
         return false;
     }
-    const TemporaryFile file(folder);
+    const win::TemporaryFile file(kTemporaryPrefix, folder);
     if (!file || !writeBackupBlobToFile(blob, file.path())) {
         return false;
     }

@@ -1,6 +1,5 @@
 #include "platform/host/commands/automatic_save.h"
 
-#include <new>
 #include <string>
 #include <utility>
 
@@ -11,6 +10,7 @@
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
+#include "platform/windows/temporary_file.h"
 
 namespace {
 
@@ -30,28 +30,6 @@ std::string autosavePrefix(std::string stem) {
     return stem + '_';
 }
 
-/// A new file, which goes again unless it is kept.
-class AutosaveFile {
-public:
-    AutosaveFile(const std::string& stem, const std::string& folder)
-        : path_(win::createTemporaryFile(autosavePrefix(stem), folder, kAutosaveExtension)) {}
-    ~AutosaveFile() {
-        try {
-            if (path_) {
-                win::deleteFile(*path_);
-            }
-        } catch (const std::bad_alloc&) {}  // Then it stays.
-    }
-    AutosaveFile(const AutosaveFile&) = delete;
-    AutosaveFile& operator=(const AutosaveFile&) = delete;
-
-    const std::optional<std::string>& path() const { return path_; }
-    std::string keep() { return *std::exchange(path_, std::nullopt); }
-
-private:
-    std::optional<std::string> path_;
-};
-
 /// Spares a file that somebody has opened or changed since: it may hold what is nowhere else.
 void deleteAutosave(const AutomaticSave& save) {
     if (win::stampOfFile(save.path) == save.stamp && !win::FileLock::isHeld(save.path)) {
@@ -62,12 +40,13 @@ void deleteAutosave(const AutomaticSave& save) {
 /// Others may write into the folder too. So each save makes a file of its own, under a name that
 /// nobody can foresee, and never writes to one that it finds.
 bool autosaveIn(const std::string& folder) {
-    AutosaveFile file(win::stemOf(curDoc()->fileName()), folder);
-    if (!file.path()) {
+    win::TemporaryFile file(autosavePrefix(win::stemOf(curDoc()->fileName())), folder,
+                            kAutosaveExtension);
+    if (!file) {
         printLine("Cannot make a file in " + folder);
         return false;
     }
-    if (acDocManager()->saveDocument(curDoc(), *file.path(), SaveKind::kCopy) != Acad::eOk) {
+    if (acDocManager()->saveDocument(curDoc(), file.path(), SaveKind::kCopy) != Acad::eOk) {
         return false;
     }
     const std::string path = file.keep();

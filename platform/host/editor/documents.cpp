@@ -1,8 +1,7 @@
 #include "platform/host/editor/documents.h"
 
-#include "platform/host/database/change_mark.h"
 #include "platform/host/database/file/drawing_file.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/document_state.h"
@@ -250,8 +249,7 @@ Acad::ErrorStatus AcApDocManager::write(AcApDocument& document, const std::strin
     AcApDocument* previous = current_;
     activateDocument(&document);
     const Hold hold(document);
-    const ChangeMark mark(*document.database());
-    const UndoHistory::Aside aside(document.database()->undoHistory());
+    const UnaskedChange unasked(*document.database());
     Acad::ErrorStatus status = acedVports2VportTableRecords();
     if (status != Acad::eOk) {
         refuse("save", fileName, status);

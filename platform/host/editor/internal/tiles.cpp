@@ -1,8 +1,7 @@
 #include "platform/host/editor/internal/tiles.h"
 
-#include "platform/host/database/change_mark.h"
 #include "platform/host/database/symbol_records.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/document_state.h"
 
@@ -140,8 +139,7 @@ Acad::ErrorStatus acedVports2VportTableRecords() {
         return Acad::eNoDocument;
     }
     AcDbDatabase& drawing = *curDoc()->database();
-    const ChangeMark mark(drawing);
-    const UndoHistory::Aside aside(drawing.undoHistory());
+    const UnaskedChange unasked(drawing);
     const std::vector<EditorViewport> tiles = tilesOf(*curDoc());
     const std::vector<AcDbObjectId> records = activeRecords(drawing);
     Acad::ErrorStatus status = Acad::eOk;
