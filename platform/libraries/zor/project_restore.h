@@ -4,17 +4,11 @@
 #include <functional>
 #include <string>
 
+#include "platform/libraries/zor/drawing_of_project.h"
 #include "platform/windows/code_pages.h"
 
-/// A drawing that brings the files of its project along.
-struct DrawingOfProject {
-    std::string path;
-    int number = 0;   ///< In the project.
-    int floorId = 0;  ///< That of its floor origin.
-};
-
-/// Writes those files: project, layers and products, in the place of those that are there. They
-/// stay as they are but for the list of drawings, on which
+/// Writes the files that the drawing brings along: project, layers and products, in the place of
+/// those that are there. They stay as they are but for the list of drawings, on which
 ///
 /// - the drawing itself gets its present path, unless another project lists it;
 /// - a drawing stays that the replaced files list where it lies, if they are the same project's;

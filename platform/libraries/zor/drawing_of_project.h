@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+/// What a drawing knows of its project, wherever both lie by now.
+struct DrawingOfProject {
+    std::string path;
+    /// The full path of the project file that it remembers, which may be gone; empty for none.
+    std::string projectFile = {};
+    int number = 0;   ///< In the project.
+    int floorId = 0;  ///< That of its floor origin.
+};
