@@ -93,8 +93,10 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     part->redimension(true);
     duct->redimension(true);
     piece->redimension(true);
+    if (transferAttachments(duct.id(), pieceId, false) != 0) {
+        return setLastError(ApiError::kCannotBreakDuct);
+    }
     lastObject().set(part.id());
-    transferAttachments(duct.id(), pieceId, false);
     transaction.commit();
     return ApiError::kNone;
 }

@@ -381,7 +381,7 @@ bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
     if (!isParallel(*kept, going->getXDirection())) {
         return true;
     }
-    if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true, OnLock::kRefuse) != 0) {
+    if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true) != 0) {
         throw CannotChange();
     }
     const actrWrite<Fitting> far(otherEnd(*going, branchId_), "Cannot open connector in removeT");

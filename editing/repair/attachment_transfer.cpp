@@ -3,23 +3,20 @@
 #include <cmath>
 
 #include "annotations/dim_line/dim_line.h"
+#include "drawing/styles/layers.h"
 #include "editing/repair/relink.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
+#include "pathway/segment/grille_fix.h"
 #include "pathway/segment/segment.h"
+#include "store/transaction.h"
 
 namespace {
 
 constexpr int kDone = 0;
 constexpr int kFailed = -1;
-
-/// Between its ends or on one of them, at any distance from its axis.
-bool liesAlong(const AcGePoint3d& point, const ZIRNPathwaySegment& run) {
-    constexpr double kRounding = 1e-4;
-    const double fromMiddle = (point - run.position()).dotProduct(run.getXDirection());
-    return std::abs(fromMiddle) <= run.lengthFactor() / 2 + kRounding;
-}
+constexpr double kRounding = 1e-4;
 
 AcDbObjectIdArray attachmentsOf(const ZIRNPathwaySegment& run) {
     AcDbObjectIdArray ids;
@@ -30,52 +27,72 @@ AcDbObjectIdArray attachmentsOf(const ZIRNPathwaySegment& run) {
     return ids;
 }
 
-/// A line goes with the last object that it measures.
-void stopMeasuring(ZIRNDimLine& line, ZIRNPart& part) {
-    part.removeReference(line.objectId());
-    line.removeAttached(part.objectId());
-    if (line.attachedCount() == 0) {
-        line.erase();
-    }
-}
-
 class Transfer {
 public:
-    Transfer(ZIRNPathwaySegment& kept, ZIRNPathwaySegment& piece, bool moveAll, OnLock onLock)
-        : kept_(kept), piece_(piece), moveAll_(moveAll), onLock_(onLock) {}
+    Transfer(ZIRNPathwaySegment& kept, ZIRNPathwaySegment& piece, bool moveAll)
+        : kept_(kept), piece_(piece), moveAll_(moveAll) {}
 
-    /// False when the new piece has no room for it.
+    /// False when it has no place on either piece, or the new one's list is full.
     bool settle(AcDbObjectId id) {
         if (const auto* line = readLive<ZIRNDimLine>(id)) {
-            return settleAs<ZIRNDimLine>(id, line->getAttachPoint(kept_.objectId()));
+            return settleAt(*line, line->getAttachPoint(kept_.objectId()));
         }
         const auto* part = readLive<ZIRNPart>(id);
-        switch (entityKindOf(part)) {
-            case EntityKind::kAccessory:
-                return settleAs<ZIRNAccessory>(id, part->position());
-            case EntityKind::kDevice:
-                return settleAs<ZIRNPathwayDevice>(id, part->position());
-            case EntityKind::kConnector:
-                return settleAs<ZIRNPathwayConnector>(id, part->position());
-            default:
-                return true;
+        if (const auto* accessory = ZIRNAccessory::cast(part)) {
+            return settleAccessory(*accessory);
         }
+        if (const auto* grille = ZIRNPathwayDevice::cast(part)) {
+            return settleFixed(*grille);
+        }
+        if (const auto* collar = ZIRNPathwayConnector::cast(part)) {
+            return settleFixed(*collar);
+        }
+        return true;
     }
 
 private:
+    /// From the middle of the cut towards the new piece.
+    double behindCut(const AcGePoint3d& point) const {
+        const AcGePoint3d cut = midpoint(kept_.endPoint(), piece_.startPoint());
+        return (point - cut).dotProduct(kept_.getXDirection().normal());
+    }
+
+    /// Only a damper or the like leaves a gap between the pieces.
+    bool liesInGap(const AcGePoint3d& point) const {
+        const double gap = kept_.endPoint().distanceTo(piece_.startPoint());
+        return !moveAll_ && std::abs(behindCut(point)) < gap / 2 - kRounding;
+    }
+
     template <class Attachment>
-    bool settleAs(AcDbObjectId id, const AcGePoint3d& point) {
-        if (!moveAll_ && liesAlong(point, kept_)) {
+    bool settleAt(const Attachment& attachment, const AcGePoint3d& point) {
+        if (moveAll_) {
+            return handOver(mustChange(attachment));
+        }
+        if (behindCut(point) <= kRounding) {
             return true;
         }
-        Attachment* attachment = writeLive<Attachment>(id, onLock_);
-        if (!attachment) {
-            return true;
+        // A lock protects the thing, and not on which piece it is known to sit.
+        const LayerUnlockGuard unlocked(&attachment);
+        Attachment* writable = writeLive<Attachment>(attachment.objectId());
+        return !writable || handOver(*writable);
+    }
+
+    template <class Attachment>
+    bool settleFixed(const Attachment& part) {
+        return !liesInGap(part.position()) && settleAt(part, part.position());
+    }
+
+    /// From the gap it moves onto the end of its piece, unless it is locked.
+    bool settleAccessory(const ZIRNAccessory& accessory) {
+        const AcGePoint3d place = accessory.position();
+        if (!liesInGap(place)) {
+            return settleAt(accessory, place);
         }
-        if (moveAll_ || liesAlong(point, piece_)) {
-            return handOver(*attachment);
+        auto* writable = writeLive<ZIRNAccessory>(accessory.objectId());
+        if (!writable || !settleAt(*writable, place)) {
+            return false;
         }
-        drop(*attachment);
+        pullAccessoryOntoRun(*writable, writable->hostId() == piece_.objectId() ? piece_ : kept_);
         return true;
     }
 
@@ -110,59 +127,24 @@ private:
         return piece_.addAttachedConnector(connector.objectId());
     }
 
-    void drop(ZIRNDimLine& line) { stopMeasuring(line, kept_); }
-
-    void drop(ZIRNAccessory& accessory) {
-        kept_.removeAttachedAccessory(accessory.objectId());
-        erase(accessory);
-    }
-
-    void drop(ZIRNPathwayDevice& device) {
-        kept_.removeAttachedDevice(device.objectId());
-        erase(device);
-    }
-
-    void drop(ZIRNPathwayConnector& connector) {
-        kept_.removeAttachedConnector(connector.objectId());
-        erase(connector);
-        for (const AcDbObjectId id : connector.connections()) {
-            if (id == kept_.objectId()) {
-                continue;
-            }
-            if (auto* branch = writeLive<ZIRNPathwaySegment>(id, onLock_)) {
-                branch->capOpenEnds();
-            }
-        }
-    }
-
-    void erase(ZIRNPart& part) {
-        for (const AcDbObjectId id : referencesOf(part)) {
-            if (auto* line = writeLive<ZIRNDimLine>(id, onLock_)) {
-                stopMeasuring(*line, part);
-            }
-        }
-        part.erase();
-    }
-
     ZIRNPathwaySegment& kept_;
     ZIRNPathwaySegment& piece_;
     bool moveAll_;
-    OnLock onLock_;
 };
 
 }  // namespace
 
-int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll, OnLock onLock) {
+int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll) {
     Transaction transaction;
-    auto* kept = writeLive<ZIRNPathwaySegment>(keptId, onLock);
-    auto* piece = writeLive<ZIRNPathwaySegment>(newId, onLock);
+    auto* kept = writeLive<ZIRNPathwaySegment>(keptId);
+    auto* piece = writeLive<ZIRNPathwaySegment>(newId);
     if (!kept || !piece) {
         return kFailed;
     }
     kept->refreshDeviceId();
     piece->updateDeviceId();
 
-    Transfer transfer(*kept, *piece, moveAll, onLock);
+    Transfer transfer(*kept, *piece, moveAll);
     for (const AcDbObjectId id : attachmentsOf(*kept)) {
         if (!transfer.settle(id)) {
             return kFailed;

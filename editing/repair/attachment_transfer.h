@@ -1,14 +1,18 @@
 #pragma once
 
 #include "platform/host/database/object_id.h"
-#include "store/transaction.h"
 
 /// After a run was cut in two: of the accessories, dimension lines, grilles and collars of the kept
-/// piece, those that lie along the new piece go over to it, and those that lie along neither are
-/// erased. What lies on the cut itself stays. With `moveAll` they all go over, wherever they lie.
+/// piece, those behind the cut go over to the new one, also when they lie beyond its far end or on
+/// a locked layer. What lies on the cut itself stays.
+///
+/// A part that was put into the run leaves a gap. What lies there goes to the nearer piece: a
+/// dimension line keeps its point, and an accessory moves onto the piece's end. For a grille, a
+/// collar or a locked accessory there is no place.
+///
+/// With `moveAll`, where two runs become one, they all go over, wherever they lie. `CannotChange`
+/// is thrown when one of them is locked.
 ///
 /// Answers 0, or -1 with nothing changed when one of the two does not open for write as a segment,
-/// or a list of the new piece is full.
-/// An attachment that does not open stays as it is, unless a lock is why and `onLock` refuses.
-int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll,
-                        OnLock onLock = OnLock::kPassOver);
+/// something has no place, or a list of the new piece is full.
+int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll);

@@ -27,7 +27,7 @@ void closeAll(const IdList& ids) {
     }
 }
 
-/// An erasure that is refused must leave no step of undo.
+/// An erasure that is refused, or an OOPS, must leave no step of undo.
 void refreshAsideFromUndo(ZIRNProject& project) {
     AcDbDatabase& database = *acdbWorkingDatabase();
     const UnaskedChange unasked(database);
@@ -98,7 +98,7 @@ void ZIRNOopsInformation::apply() {
     recording_ = false;
     closeAll(revived_);
     if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
-        project->refreshDefaults();
+        refreshAsideFromUndo(*project);
     }
 
     Transaction transaction;

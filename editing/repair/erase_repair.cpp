@@ -422,7 +422,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
     const AcGePoint3d end = second->farEnd(first->endPoint());
     second->setStartPoint(start);
     second->setEndPoint(end);
-    check_.forgetEnds(secondId);
+    check_.noteJoined(firstId, secondId);
     second->removeConnection(partId);
     for (const AcDbObjectId id : first->connections()) {
         if (id != partId) {
@@ -430,7 +430,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
         }
     }
 
-    if (transferAttachments(firstId, secondId, true, OnLock::kRefuse) != 0) {
+    if (transferAttachments(firstId, secondId, /*moveAll=*/true) != 0) {
         throw refusedSilently();
     }
     first->erase();

@@ -228,6 +228,16 @@ void NetworkCheck::watchCollar(const ZIRNPathwayConnector& fitting) {
     }
 }
 
+void NetworkCheck::noteJoined(AcDbObjectId gone, AcDbObjectId kept) {
+    ends_.erase(kept);
+    for (Flaw flaw : Flaws(flaws_)) {
+        if (flaw.run == gone) {
+            flaw.run = kept;
+            flaws_.insert(flaw);
+        }
+    }
+}
+
 // The three questions.
 
 void NetworkCheck::findFlawsAt(const ZIRNPathwayObject& part, const std::vector<Joint>& joints,
@@ -359,15 +369,11 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
     run.getAttachedAccessories(accessories);
     for (const AcDbObjectId id : accessories) {
         const ZIRNAccessory* accessory = readLive<ZIRNAccessory>(id);
-        AcGePoint3d place = accessory ? accessory->position() : run.position();
-        if (!liesBeyond(run, place)) {
+        if (!accessory || !liesBeyond(run, accessory->position())) {
             continue;
         }
         if (ZIRNAccessory* writable = writeLive<ZIRNAccessory>(id)) {
-            run.getCenterPoint(place);
-            writable->setPosition(place);
-            writable->dropCachedGeometry();
-            writable->updateFromHost();
+            pullAccessoryOntoRun(*writable, run);
         } else {
             flaws.insert({Question::kBeyondEnd, run.objectId(), id});
         }

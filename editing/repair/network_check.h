@@ -36,8 +36,9 @@ public:
 
     /// Before the part changes, or is refitted. It may be open for write, and needs no transaction.
     void watch(const ZIRNPathwayObject& part);
-    /// For a run that has grown over another, and may have exchanged its ends by that.
-    void forgetEnds(AcDbObjectId run) { ends_.erase(run); }
+    /// The kept run has grown over the other. It has the old flaws of both, and may have exchanged
+    /// its ends.
+    void noteJoined(AcDbObjectId gone, AcDbObjectId kept);
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }
 

@@ -165,6 +165,14 @@ void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run)
     reseatGrille(grille, run);
 }
 
+void pullAccessoryOntoRun(ZIRNAccessory& accessory, const ZIRNPathwaySegment& run) {
+    AcGePoint3d place = accessory.position();
+    run.clampPointToBody(place);
+    accessory.setPosition(place);
+    accessory.dropCachedGeometry();
+    accessory.updateFromHost();
+}
+
 void alignWithVector(const AcGeVector3d& reference, AcGeVector3d& vector) {
     if (reference.dotProduct(vector) < 0) {
         vector = -vector;

@@ -6,6 +6,7 @@
 #include "platform/host/geometry/point.h"
 
 class AcDbEntity;
+class ZIRNAccessory;
 class ZIRNPathwayDevice;
 class ZIRNPathwaySegment;
 
@@ -46,6 +47,8 @@ void reseatGrille(ZIRNPathwayDevice& grille);
 void returnToSeat(ZIRNPathwayDevice& grille, const AcGePoint3d& portBefore);
 /// The same as `reseatGrille` for a grille that may lie beyond the run's ends, or beside its wall.
 void pullGrilleOntoRun(ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run);
+/// Its host, whose end it may have come to lie beyond.
+void pullAccessoryOntoRun(ZIRNAccessory& accessory, const ZIRNPathwaySegment& run);
 
 /// Reverses `vector` when it points away from `reference`.
 void alignWithVector(const AcGeVector3d& reference, AcGeVector3d& vector);

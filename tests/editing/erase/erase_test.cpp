@@ -352,6 +352,68 @@ TEST_F(Erase, ARefusedOneIsNoStepOfUndoWhateverWasTakenBackBefore) {
     EXPECT_TRUE(line.isErased());
 }
 
+TEST_F(Erase, OopsIsNoStepOfUndoWhateverWasTakenBackBefore) {
+    const network::Route made = corner();
+    erase({made.runs[0]});
+    const request::Xml duct =
+        request::duct(request::spiro(160), request::at({0, 7000, 0}), request::at({900, 7000, 0}));
+
+    run("ITAV ITAVCreatePart <<END\n" + duct + "\nEND\nU\nOOPS\nU");
+
+    EXPECT_FALSE(made.runs[0].isErased());
+}
+
+/// As older releases have left it.
+TEST_F(Erase, WhatStandsAsideHindersNobodyAndKeepsItsBranch) {
+    struct Aside {
+        const char* name;
+        AcDbObjectId (*putOn)(AcDbObjectId run, double x);
+    };
+    const Aside asides[] = {
+        {"collar",
+         [](AcDbObjectId run, double x) {
+             return network::collar(run, network::run({x, 0, 0}, {x, 900, 0}, spiro(125)));
+         }},
+        {"damper",
+         [](AcDbObjectId run, double x) {
+             return network::insert(network::damper({x, 0, 0}, spiro(250)), run).component;
+         }},
+        {"grille",
+         [](AcDbObjectId run, double x) {
+             return network::grille(run, {x, 0, 125});
+         }},
+        {"tee",
+         [](AcDbObjectId run, double x) {
+             return network::tee(run, {x, 0, 0}, {x, 900, 0}, spiro(160)).fitting;
+         }},
+    };
+    for (const auto& [name, putOn] : asides) {
+        for (const double x : {1000, 3000, 5000}) {
+            for (const bool erasesDamper : {true, false}) {
+                SCOPED_TRACE(formatText("%s at %g, damper erased: %d", name, x, erasesDamper));
+                const network::Tee branched =
+                    network::tee(network::run({0, 0, 0}, {6000, 0, 0}), {4000, 0, 0},
+                                 {4000, -900, 0}, spiro(160));
+                const network::Line damped =
+                    network::insert(network::damper({2000, 0, 0}, spiro(250)), branched.before);
+                const AcDbObjectId id = putOn(x < 2000   ? damped.before
+                                              : x < 4000 ? damped.after
+                                                         : branched.after,
+                                              x);
+                const auto neighbours = openForRead<ZIRNPathwayObject>(id)->connectionCount();
+                openForWrite<ZIRNPart>(id)->setPosition(positionOf(id) + AcGeVector3d(0, 0, 8));
+                const std::size_t count = runs().size();
+
+                erase({erasesDamper ? damped.component : branched.branch});
+
+                EXPECT_EQ(runs().size(), count - (erasesDamper ? 1 : 2));
+                EXPECT_EQ(openForRead<ZIRNPathwayObject>(id)->connectionCount(), neighbours);
+                erase(modelSpaceEntities());
+            }
+        }
+    }
+}
+
 TEST_F(Erase, PackagesGoByTheirBehaviour) {
     const Ids whole = package(PackageBehaviour::kMoveAll);
     erase({whole[1]});

@@ -1,10 +1,12 @@
 #include "editing/repair/part_editing.h"
 
-#include "editing/repair/attachment_transfer.h"
+#include "api/error_codes.h"
+#include "drawing/styles/layers.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "project/vyl_glob.h"
 #include "store/product_error.h"
 #include "tests/editing/erase/erase_fixture.h"
+#include "tests/support/product/requests.h"
 
 using namespace testing;
 using network::runs;
@@ -82,24 +84,82 @@ TEST_F(PartEditing, BothPiecesLieOnTheLayerOfTheirStatus) {
     }
 }
 
-TEST_F(PartEditing, WhatLayInTheGapGoesAndTheBranchOfACollarIsCapped) {
-    const AcDbObjectId duct = network::run({0, 0, 0}, {3000, 0, 0}, network::spiro(400));
-    const AcDbObjectId branch = network::run({1500, 0, 0}, {1500, 1000, 0}, network::spiro(160));
-    network::cap(branch, {1500, 1000, 0});
-    const AcDbObjectId label = network::label(duct, {1200, 0, 0});
-    const Ids going{label, network::collar(duct, branch), network::grille(duct, {1000, 200, 0}),
-                    dimLine({duct}), dimLine({label})};
-    const AcDbObjectId shared = dimLine({duct, branch});
-    AcDbObjectId piece;
-    openForWrite<ZIRNPathwaySegment>(duct)->splitAt({900, 0, 0}, {2000, 0, 0}, piece);
+TEST_F(PartEditing, WhatSitsOnADuctStaysWithItWhenADamperIsPutIn) {
+    struct Attachment {
+        const char* name;
+        AcDbObjectId (*putOn)(AcDbObjectId duct, double x);
+        bool hasPlaceAtDamper;
+        bool hasPlaceWhenLocked;
+    };
+    const Attachment attachments[] = {
+        {"label",
+         [](AcDbObjectId duct, double x) {
+             const AcDbObjectId line = dimLine({duct});
+             openForWrite<ZIRNDimLine>(line)->setAttachPoints({{x, 0, 0}});
+             return line;
+         },
+         true, true},
+        {"accessory",
+         [](AcDbObjectId duct, double x) {
+             return network::label(duct, {x, 0, 0});
+         },
+         true, false},
+        {"grille",
+         [](AcDbObjectId duct, double x) {
+             return network::grille(duct, {x, 125, 0});
+         },
+         false, false},
+        {"collar",
+         [](AcDbObjectId duct, double x) {
+             return network::collar(duct,
+                                    network::run({x, 0, 0}, {x, -900, 0}, network::spiro(125)));
+         },
+         false, false},
+    };
+    constexpr double kGapStart = 2900;
+    constexpr double kGapEnd = 3100;
+    constexpr double kBeyondTheBend = 5900;
 
-    EXPECT_EQ(transferAttachments(duct, label, false), -1);
-    EXPECT_EQ(transferAttachments(duct, piece, false), 0);
+    for (const Attachment& each : attachments) {
+        for (const double x : {2890.0, 2960.0, 3060.0, 3101.0, kBeyondTheBend}) {
+            for (const bool isLocked : {false, true}) {
+                SCOPED_TRACE(formatText("%s at %g, locked: %d", each.name, x, isLocked));
+                const AcDbObjectId duct =
+                    network::route({{0, 0, 0}, {6000, 0, 0}, {6000, 2000, 0}}).runs[0];
+                const AcDbObjectId id = each.putOn(duct, x);
+                if (isLocked) {
+                    lock(id);
+                }
+                const std::string before = filed()[duct] + filed()[id];
 
-    EXPECT_THAT(going, Each(Property(&AcDbObjectId::isErased, true)));
-    EXPECT_THAT(carriedBy(duct), IsEmpty());
-    EXPECT_THAT(measuredBy(shared), ElementsAre(branch));
-    EXPECT_THAT(openEnds(), SizeIs(1));
+                const int error =
+                    request::tryCreate(request::damper(250, {3000, 0, 0}, duct.handle().ascii()))
+                        .lastError;
+
+                const bool isAtDamper = kGapStart < x && x < kGapEnd;
+                if (isAtDamper && !(isLocked ? each.hasPlaceWhenLocked : each.hasPlaceAtDamper)) {
+                    EXPECT_EQ(error, ApiError::kCannotBreakDuct);
+                    EXPECT_TRUE(filed()[duct] + filed()[id] == before);
+                } else {
+                    EXPECT_EQ(error, 0);
+                    EXPECT_THAT(carriedBy(x < 3000 ? duct : runs().back()), ElementsAre(id));
+                    EXPECT_THAT(carriedBy(x < 3000 ? runs().back() : duct), IsEmpty());
+                }
+                EXPECT_EQ(isLayerEditable(openForRead(id)->layerId()), !isLocked);
+                run("LAYER Unlock * \"\"\nERASE ALL \"\"");
+            }
+        }
+    }
+}
+
+TEST_F(PartEditing, AnAccessoryMovesAsideForADamper) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {6000, 0, 0});
+    const Ids accessories{network::label(duct, {2960, 0, 0}), network::label(duct, {3060, 0, 0})};
+
+    request::create(request::damper(250, {3000, 0, 0}, duct.handle().ascii()));
+
+    EXPECT_THAT(positionOf(accessories[0]), IsAt(2900, 0, 0));
+    EXPECT_THAT(positionOf(accessories[1]), IsAt(3100, 0, 0));
 }
 
 TEST_F(PartEditing, ErasedPartTakesAccessoriesAndSharedDimensionLinesAlong) {
