@@ -189,6 +189,8 @@ inline constexpr LanguageText kPartStaysOnItsRun{
     46026, u"The part stays on the line of its duct/pipe: raise that instead"};
 inline constexpr LanguageText kPartDoesNotRise{
     46027, u"This part does not move to another height by itself"};
+inline constexpr LanguageText kGripMirrorTakesNetworks{46028,
+                                                       u"GRIP_MIRROR mirrors whole networks."};
 inline constexpr LanguageText kDrawingStaysConnected{
     46100, u"The project cannot be changed, so the drawing stays connected."};
 inline constexpr LanguageText kOldBackupKept{

@@ -345,6 +345,9 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
         if (hasReasonSince(warningsBefore)) {
             printMessage("%s\n", TextId::kWarningsTellWhy.text());
         }
+        if (command == "MIRROR") {
+            printMessage("%s\n", TextId::kGripMirrorTakesNetworks.text());
+        }
     }
     if (isGripOrDrop(command)) {
         eraseCopies(record);

@@ -286,12 +286,18 @@ TEST_F(Turn, MirrorKeepsTheGrilleOnItsWall) {
     }
 }
 
-TEST_F(Turn, MirrorThatReversesTheRunOfADamperIsRefused) {
-    damperLine();
+TEST_F(Turn, MirrorThatReversesTheRunOfADamperIsRefusedAndNamesTheWay) {
+    const Line line = damperLine();
     const std::string all = selection(partsOfClass(ZIRNPathwayObject::desc()));
 
-    EXPECT_THAT(refused([&] { run("MIRROR" + all + "3000,0 3000,1 Yes"); }),
+    std::string printed;
+    EXPECT_THAT(refused([&] { printed = run("MIRROR" + all + "3000,0 3000,1 Yes"); }),
                 because(TextId::kRunTurnedAtPart));
+    EXPECT_THAT(printed, HasSubstr("GRIP_MIRROR mirrors whole networks."));
+
+    run("GRIP_MIRROR" + all + "3000,0 3000,1");
+    EXPECT_THAT(line.before, RunsBetween({6000, 0, 0}, {5100, 0, 0}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
 TEST_F(Turn, SectionPartIsNotMirrored) {

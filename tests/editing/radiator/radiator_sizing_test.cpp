@@ -13,7 +13,8 @@ namespace {
 
 constexpr char kPipeTooShort[] = "The pipe would become too short.";
 constexpr char kLeavesMain[] = "A branch would leave its main run.";
-constexpr char kNothingToStretch[] = "There is nothing to stretch.";
+constexpr char kNothingToStretch[] =
+    "Nothing on this pipe can give way. A valve or a collar on it must be taken out first.";
 
 /// A RAD22 of 600 by 500 with its ports at (300, 0, 700) and (300, 0, 300).
 class Radiator : public MoveFixture {
