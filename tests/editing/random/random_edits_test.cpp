@@ -14,6 +14,7 @@
 #include "tests/editing/random/invariants.h"
 #include "tests/support/host/stored_drawing.h"
 #include "tests/support/product/network_office.h"
+#include "tests/support/product/requests.h"
 
 namespace {
 
@@ -86,6 +87,7 @@ const Situation kSituations[] = {
 
 /// What commands that are no passes print when they have changed nothing.
 constexpr std::string_view kRefusals[] = {"Not moved.", "Not resized.", "ITAVMovePart -1048"};
+constexpr std::string_view kMadeInVain = "Made, but not connected.";
 
 class RandomEdits : public MoveFixture, public testing::WithParamInterface<int> {
 protected:
@@ -239,7 +241,7 @@ protected:
         if (all.size() < 10) {
             return insertion(all);
         }
-        const int kind = below(30);
+        const int kind = below(33);
         if (kind < 8) {
             const Ids ids = someOf(all);
             return {"MOVE", "MOVE" + selection(ids) + "0,0,0 " + typed(offset(chance_.oneOf(ids)))};
@@ -285,7 +287,10 @@ protected:
                     "ZIRNRAISE" + selection({part}) + formatText("%.3f", 1 + std::abs(reach())),
                     true};
         }
-        return request(someOf(all));
+        if (kind < 30) {
+            return request(someOf(all));
+        }
+        return cut(chance_.oneOf(network::runs()));
     }
 
     /// Mostly one edit of the first drawing. At times the planner goes on from there, or pushes on
@@ -311,6 +316,11 @@ protected:
         const Ways ways = waysOfRuns();
         const LeaderGaps leaders = leaderGaps(modelSpaceEntities());
         const std::string printed = enter(edit.line);
+        if (printed.find(kMadeInVain) != printed.npos) {
+            enter("U");
+            ASSERT_EQ(difference(states_.back(), filedEntities()), "");
+            return;
+        }
         const auto saysSo = [&](std::string_view refusal) {
             return printed.find(refusal) != printed.npos;
         };
@@ -329,6 +339,9 @@ protected:
             ASSERT_TRUE(tellsReason(printed)) << "no reason in " << printed;
         } else {
             ASSERT_TRUE(changed || !edit.alwaysShows) << "nothing has happened: " << printed;
+        }
+        if (edit.name == "Cut") {
+            ASSERT_THAT(change, Not(HasSubstr("lacks")));
         }
         const Ways now = waysOfRuns();
         ASSERT_THAT(turnedBranches(ways, now), IsEmpty());
@@ -640,6 +653,26 @@ private:
                                     "</PartList>\n" + frame("FromPosition", place, "") +
                                     frame("ToPosition", place + offset(guide), turn) +
                                     "</MovePart>\nEND"};
+    }
+
+    /// Puts a damper into a run, or leads a branch off it.
+    Edit cut(AcDbObjectId id) {
+        const auto run = openForRead<ZIRNPathwaySegment>(id);
+        const request::Handle main = id.handle().ascii();
+        const AcGePoint3d place =
+            run->startPoint() + (run->endPoint() - run->startPoint()) * (below(101) / 100.0);
+        request::Xml wanted = request::damper(250, place, main);
+        if (!oneIn(3)) {
+            constexpr int kDucts[] = {100, 125, 160, 200, 250};
+            const request::Xml kind = serieKindOf(run->baseSystemType()) == SerieKind::kPipe
+                                          ? request::steelPipe(15, run->baseSystemType())
+                                          : request::spiro(chance_.oneOf(kDucts));
+            const AcGeVector3d up = run->direction();
+            const AcGeVector3d ways[] = {up, -up, up.crossProduct(run->getXDirection())};
+            const AcGePoint3d end = place + chance_.oneOf(ways) * (200 + below(1500));
+            wanted = request::duct(kind, request::on(main, place), request::at(end));
+        }
+        return {"Cut", "ITAV ITAVCreatePart <<END\n" + wanted + "\nEND", false, true};
     }
 
 protected:
