@@ -197,6 +197,26 @@ inline constexpr LanguageText kOldBackupKept{
     46101, u"The project's files are damaged. The drawing keeps its old backup of them."};
 inline constexpr LanguageText kPreferencesNeedProject{
     46102, u"These preferences need a project. Only that for external references does without."};
+inline constexpr LanguageText kKeepProjectFiles{
+    46130,
+    u"The project files in the directory below are not older than those in the drawing. Would you "
+    u"like to leave them as they are?"};
+inline constexpr LanguageText kConnectToNewerProject{
+    46131,
+    u"The project files in the directory below are not older than those in the drawing. Would you "
+    u"like to leave them, and connect the drawing to their project?"};
+inline constexpr LanguageText kDatesOfProjectFiles{
+    46132, u"Files in the directory: %s\nFiles in the drawing: %s"};
+inline constexpr LanguageText kProjectFilesKept{
+    46133, u"The project files in the following directory have been left as they are:"};
+inline constexpr LanguageText kConnectedToNewerProject{
+    46134,
+    u"The drawing has been connected to the project in the following directory, whose files have "
+    u"been left as they are:"};
+inline constexpr LanguageText kNotThatProject{
+    46135, u"Those in the directory are damaged, or another project's."};
+inline constexpr LanguageText kOnlySliceIsVisible{
+    46140, u"Only a slice of the drawing is visible, in references too. ZIRNUCLR shows all."};
 inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{

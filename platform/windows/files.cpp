@@ -24,6 +24,14 @@ namespace {
 namespace fs = std::filesystem;
 using internal::Descriptor;
 
+constexpr std::int64_t kSecondsFrom1601To1970 = 11'644'473'600;
+constexpr std::int64_t kUnitsASecond = 10'000'000;
+constexpr std::int64_t kNanosecondsAUnit = 100;
+
+std::time_t secondsSince1970(std::uint64_t fileTime) {
+    return static_cast<std::int64_t>(fileTime / kUnitsASecond) - kSecondsFrom1601To1970;
+}
+
 struct Claim {
     std::string nativePath;
     FileAccess access;
@@ -101,14 +109,32 @@ std::optional<std::uint64_t> fileSize(const Text& path) {
 }
 
 std::optional<std::uint64_t> lastChangeTime(const Text& path) {
-    constexpr std::int64_t kSecondsFrom1601To1970 = 11'644'473'600;
-    constexpr std::int64_t kUnitsASecond = 10'000'000;
     const auto status = statusOf(path);
     if (!status) {
         return std::nullopt;
     }
-    return (status->st_mtim.tv_sec + kSecondsFrom1601To1970) * kUnitsASecond +
-           status->st_mtim.tv_nsec / 100;
+    return fileTimeOf(status->st_mtim.tv_sec) + status->st_mtim.tv_nsec / kNanosecondsAUnit;
+}
+
+bool setLastChangeTime(const Text& path, std::uint64_t time) {
+    const auto native = nativePath(path);
+    const timespec times[] = {
+        {.tv_sec = 0, .tv_nsec = UTIME_OMIT},
+        {.tv_sec = secondsSince1970(time),
+         .tv_nsec = static_cast<long>(time % kUnitsASecond * kNanosecondsAUnit)}};
+    return native && utimensat(AT_FDCWD, native->c_str(), times, 0) == 0;
+}
+
+std::uint64_t fileTimeOf(std::time_t time) {
+    return (time + kSecondsFrom1601To1970) * kUnitsASecond;
+}
+
+std::string fileTimeText(std::uint64_t time) {
+    const std::time_t seconds = secondsSince1970(time);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    char text[40];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &local)};
 }
 
 bool deleteFile(const Text& path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,8 +17,13 @@ bool fileExists(const Text& path);
 bool isWritable(const Text& path);
 bool folderExists(const Text& path);
 std::optional<std::uint64_t> fileSize(const Text& path);
-/// In units of 100 ns since the year 1601.
+/// In units of 100 ns since the year 1601, as all file times here.
 std::optional<std::uint64_t> lastChangeTime(const Text& path);
+/// Only the owner of a file may do it.
+bool setLastChangeTime(const Text& path, std::uint64_t time);
+std::uint64_t fileTimeOf(std::time_t time);
+/// "2008-05-31 14:05:09", in local time.
+std::string fileTimeText(std::uint64_t time);
 bool deleteFile(const Text& path);
 /// Makes the folder and those that lead to it. True when it exists afterwards.
 bool createFolder(const Text& path);

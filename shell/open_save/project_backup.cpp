@@ -110,12 +110,20 @@ std::optional<std::array<std::string, 3>> asProjectFiles(std::span<const ustr> e
     return isWhole ? std::optional(files) : std::nullopt;
 }
 
-std::optional<std::string> unpack(const ustr& archive, const std::string& entry) {
+struct UnpackedFile {
+    std::string bytes;
+    std::uint64_t date = 0;
+};
+
+std::optional<UnpackedFile> unpack(const ustr& archive, const std::string& entry) {
     const win::TemporaryFile file(kTemporaryPrefix);
-    return file && extractEntry(archive, narrowToUstr(entry), narrowToUstr(file.path())) &&
-                   hasPackableSize(file.path())
-               ? win::readFile(file.path())
-               : std::nullopt;
+    if (!file || !extractEntry(archive, narrowToUstr(entry), narrowToUstr(file.path())) ||
+        !hasPackableSize(file.path())) {
+        return std::nullopt;
+    }
+    std::optional<std::string> bytes = win::readFile(file.path());
+    const auto date = win::lastChangeTime(file.path());
+    return bytes && date ? std::optional(UnpackedFile{std::move(*bytes), *date}) : std::nullopt;
 }
 
 /// ZIRNDPRJ takes the floor origin and leaves the backup. Of a file that cannot be read nobody
@@ -176,12 +184,40 @@ ustr withFolder(const LanguageText& message, const std::string& folder) {
     return formatText(u"%s\n%s", message.text(), folder);
 }
 
-bool mayOverwrite(const std::string& folder, std::span<const std::string> files) {
-    ustr question = withFolder(TextId::kOverwriteProjectFiles, folder);
-    for (const std::string& file : files) {
-        question += u'\n' + narrowToUstr(file);
+/// Tells what Yes will do.
+bool isAgreedTo(const RestoreResult& restore, const std::string& folder) {
+    ustr question;
+    switch (restore.step) {
+        case RestoreStep::kKeepFiles:
+            question = withFolder(TextId::kKeepProjectFiles, folder);
+            break;
+        case RestoreStep::kListDrawing:
+            question = withFolder(TextId::kConnectToNewerProject, folder);
+            break;
+        default:
+            question = withFolder(TextId::kOverwriteProjectFiles, folder);
+            for (const std::string& file : restore.presentFiles) {
+                question += u'\n' + narrowToUstr(win::fileNameOf(file));
+            }
+    }
+    question += u'\n' + formatText(TextId::kDatesOfProjectFiles.text(),
+                                   win::fileTimeText(restore.presentDate),
+                                   win::fileTimeText(restore.packedDate));
+    if (restore.step == RestoreStep::kReplaceFiles && restore.presentDate >= restore.packedDate) {
+        question += u'\n' + TextId::kNotThatProject.text();
     }
     return showBackupMessageBox(question, MessageKind::kYesNo) == IDYES;
+}
+
+const LanguageText& outcomeOf(RestoreStep step) {
+    switch (step) {
+        case RestoreStep::kKeepFiles:
+            return TextId::kProjectFilesKept;
+        case RestoreStep::kListDrawing:
+            return TextId::kConnectedToNewerProject;
+        default:
+            return TextId::kProjectFilesRestored;
+    }
 }
 
 }  // namespace
@@ -223,18 +259,20 @@ bool restoreProjectBackup() {
     }
     const std::string folder = win::folderOf(getDrawingFileName(acdbWorkingDatabase()));
 
-    std::vector<std::string> existing;
-    bool extracted = extractBackupBlob(blob, folder, /*overwrite=*/false, existing);
-    if (extracted && !existing.empty()) {
-        if (!mayOverwrite(folder, existing)) {
+    RestoreStep allowed = RestoreStep::kWriteFiles;
+    std::optional<RestoreResult> restored = extractBackupBlob(blob, folder, allowed);
+    // A colleague may restore it too while the question stands.
+    while (restored && restored->step > allowed) {
+        if (!isAgreedTo(*restored, folder)) {
             return false;
         }
-        extracted = extractBackupBlob(blob, folder, /*overwrite=*/true, existing);
+        allowed = restored->step;
+        restored = extractBackupBlob(blob, folder, allowed);
     }
     followWorkingDrawing();
-    showBackupMessageBox(extracted ? withFolder(TextId::kProjectFilesRestored, folder)
-                                   : errorText(TextId::kCannotUnpackProject));
-    return extracted;
+    showBackupMessageBox(restored ? withFolder(outcomeOf(restored->step), folder)
+                                  : errorText(TextId::kCannotUnpackProject));
+    return restored.has_value();
 }
 
 bool packFilesIntoBlob(std::span<const std::string> paths, std::string& blob) {
@@ -268,36 +306,29 @@ bool writeBackupBlobToFile(std::string_view blob, const std::string& path) {
            win::writeFile(path, blob.substr(kStartMarker.size(), blob.size() - markers));
 }
 
-bool extractBackupBlob(std::string_view blob, const std::string& folder, bool overwrite,
-                       std::vector<std::string>& existing) {
-    existing.clear();
+std::optional<RestoreResult> extractBackupBlob(std::string_view blob, const std::string& folder,
+                                               RestoreStep allowed) {
     if (folder.empty()) {
-        return false;
+        return std::nullopt;
     }
     const win::TemporaryFile file(kTemporaryPrefix, folder);
     if (!file || !writeBackupBlobToFile(blob, file.path())) {
-        return false;
+        return std::nullopt;
     }
     const ustr archive = narrowToUstr(file.path());
     const auto names = asProjectFiles(entryNames(archive));
     if (!names) {
-        return false;
+        return std::nullopt;
     }
-
-    std::ranges::copy_if(*names, std::back_inserter(existing), [&](const std::string& name) {
-        return win::fileExists(win::joinPath(folder, name));
-    });
-    if (!overwrite && !existing.empty()) {
-        return true;
-    }
-    std::array<std::string, 3> bytes;
+    PackedProject packed;
     for (std::size_t each = 0; each < names->size(); ++each) {
-        std::optional<std::string> unpacked = unpack(archive, (*names)[each]);
+        std::optional<UnpackedFile> unpacked = unpack(archive, (*names)[each]);
         if (!unpacked) {
-            return false;
+            return std::nullopt;
         }
-        bytes[each] = std::move(*unpacked);
+        packed.files[each] = std::move(unpacked->bytes);
+        packed.date = std::max(packed.date, unpacked->date);
     }
-    return vyp_restoreProject(win::joinPath(folder, names->front()), bytes, workingDrawing(),
-                              isDisconnected);
+    return vyp_restoreProject(win::joinPath(folder, names->front()), packed, allowed,
+                              workingDrawing(), isDisconnected);
 }

@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+
+#include <map>
 #include <set>
 
 #include "drawing/text/text_conversion.h"
@@ -11,6 +13,7 @@
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/zor/messages.h"
+#include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/libraries/zpk/zpk124.h"
 #include "platform/siblings/common/common_module.h"
@@ -156,6 +159,19 @@ TEST_F(Opening, WithoutTheProductThePartsLookAsAtTheLastSave) {
         run(change + "\nQSAVE");
         EXPECT_TRUE(pictures.insert(StoredDrawing(kDrawing)[duct].graphics).second) << change;
     }
+}
+
+TEST_F(Opening, ASaveTellsThatOnlyASliceIsVisible) {
+    appendDuct();
+    const auto tells = HasSubstr("Only a slice of the drawing is visible");
+
+    run("ZIRNCLR 9000,0 9000,500");
+    EXPECT_THAT(run("QSAVE"), tells);
+    EXPECT_THAT(run("AUTOSAVE"), Not(tells));
+    EXPECT_THAT(restartAndOpen() + run("QSAVE"), tells);
+
+    run("ZIRNUCLR");
+    EXPECT_THAT(run("QSAVE"), Not(tells));
 }
 
 class OldDrawing : public LoadedProductFixture {
@@ -317,6 +333,24 @@ protected:
         return blob;
     }
 
+    /// Noon of a day in May 2008.
+    static std::uint64_t dateOf(int day) {
+        return win::fileTimeOf(1'209'556'800 + day * 24 * 60 * 60);
+    }
+
+    /// Gives the open project a state of its own, as if it had been changed on that day.
+    static void changeProject(int day) {
+        ASSERT_TRUE(Catalogue::current().change(
+            [&](CatalogueContent& office) { office.project.userTexts[0] = std::to_string(day); }));
+        for (const std::string& file : Catalogue::filesOf(kProjectFile)) {
+            win::setLastChangeTime(file, dateOf(day));
+        }
+    }
+
+    static std::string stateOf(const std::string& projectFile) {
+        return Catalogue::read(projectFile).value().content().project.userTexts[0];
+    }
+
     /// Opens a copy of the drawing where no project is known.
     void sendAlone() {
         win::createFolder("C:\\alone");
@@ -329,9 +363,15 @@ TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
     const std::string inFolder = kDrawing;
     const std::string below = "C:\\p\\plans\\b.dwg";
     const std::string outside = "C:\\q\\c.dwg";
-    for (const std::string& drawing : {below, outside}) {
-        run("NEW");
-        connect(drawing);
+    run("NEW");
+    connect(below);
+    win::createFolder("C:\\q");
+    run("NEW\nSAVEAS C:\\q\\c.dwg\nZIRNCONNECT C:\\p\\office.epj 2 0,0,2800 1,0,0");
+    std::map<std::string, int> daysOfSaving = {{inFolder, 1}, {below, 2}, {outside, 3}};
+    for (const auto& [drawing, day] : daysOfSaving) {
+        run("OPEN " + drawing);
+        changeProject(day);
+        run("QSAVE");
     }
     struct Sent {
         std::string drawing;
@@ -354,15 +394,20 @@ TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
             win::writeFile(folder + sent.arrivesAs, *win::readFile(sent.drawing));
         }
         const std::string project = folder + "office.epj";
+        int newest = 0;
         for (const Sent& sent : parcel) {
+            const int day = daysOfSaving[sent.drawing];
             restartAndOpen(folder + sent.arrivesAs);
-            run(win::fileExists(project) ? "ZIRNUNZIPPROJECT\nanswer yes" : "ZIRNUNZIPPROJECT");
-            EXPECT_THAT(takeBoxes(), testing::Contains(HasSubstr("have been restored")));
-            EXPECT_THAT(sent.arrivesAs, IsConnectedTo(project));
+            run(newest > 0 ? "ZIRNUNZIPPROJECT\nanswer yes" : "ZIRNUNZIPPROJECT");
+            EXPECT_THAT(takeBoxes().back(),
+                        HasSubstr(day > newest ? "have been restored" : "left as they are"));
+            newest = std::max(newest, day);
+            EXPECT_EQ(stateOf(project), std::to_string(newest));
         }
         for (const Sent& sent : parcel) {
             restartAndOpen(folder + sent.arrivesAs);
             EXPECT_THAT(sent.arrivesAs, IsConnectedTo(project));
+            EXPECT_EQ(vyp_currentFloorId(), sent.drawing == outside ? 2 : 1);
         }
         EXPECT_EQ(win::readFile(folder + "office.zpk"), win::readFile("C:\\p\\office.zpk"));
     }
@@ -418,6 +463,24 @@ TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
     EXPECT_TRUE(win::fileExists("C:\\q\\office.epj"));
     restartAndOpen("C:\\q\\c.dwg");
     EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
+}
+
+TEST_F(Backup, ARevisionJoinsTheNewerProjectBesideIt) {
+    changeProject(1);
+    run("QSAVE\nSAVEAS C:\\p\\revision.dwg");
+    changeProject(2);
+    restartAndOpen("C:\\p\\revision.dwg");
+
+    run("ZIRNUNZIPPROJECT\nanswer no");
+    EXPECT_THAT(takeBoxes(), ElementsAre(testing::AllOf(HasSubstr("connect the drawing"),
+                                                        HasSubstr("directory: 2008-05-02"),
+                                                        HasSubstr("drawing: 2008-05-01"))));
+    EXPECT_FALSE(Catalogue::read(kProjectFile)->drawingAt("C:\\p\\revision.dwg"));
+
+    run("ZIRNUNZIPPROJECT\nanswer yes");
+    EXPECT_THAT("revision.dwg", IsConnectedTo(kProjectFile));
+    EXPECT_EQ(stateOf(kProjectFile), "2");
+    EXPECT_EQ(win::lastChangeTime(kProjectFile), dateOf(2));
 }
 
 TEST_F(Backup, NoFileIsReplacedUnasked) {

@@ -64,6 +64,30 @@ std::optional<CatalogueContent> parseOrReport(const FileContents& files,
     return parseCatalogue({*files[0], *files[1], *files[2]}, paths);
 }
 
+/// Without a word in the log.
+std::optional<CatalogueContent> parseWhole(const FileContents& files) {
+    const auto& [layers, project, products] = files;
+    return layers && project && products ? parseCatalogue({*layers, *project, *products})
+                                         : std::nullopt;
+}
+
+/// Project row, floors and drawings of the project file that is there, if the packed one is a state
+/// of the same project.
+std::optional<CatalogueContent> listOfSameProject(const std::optional<std::string>& present,
+                                                  std::string_view packed) {
+    auto list = present ? parseDrawingList(*present) : std::nullopt;
+    const auto packedList = list ? parseDrawingList(packed) : std::nullopt;
+    const bool isSame = packedList && packedList->project.id == list->project.id &&
+                        packedList->project.name == list->project.name;
+    return isSame ? std::move(list) : std::nullopt;
+}
+
+/// The project is no newer for that.
+bool differOnlyInDrawings(const CatalogueContent& before, CatalogueContent after) {
+    after.drawings = before.drawings;
+    return printCatalogue(std::move(after)) == printCatalogue(before);
+}
+
 /// Files that were refused the last time, and are the same still, are refused without a word.
 std::optional<CatalogueContent> parseUnlessRefused(const FileContents& files,
                                                    const CatalogueTexts& paths) {
@@ -185,35 +209,71 @@ bool Catalogue::create(std::string_view projectFile) {
     return replaceFiles(paths, present, texts);
 }
 
-bool Catalogue::restore(
-    std::string_view projectFile, const std::array<std::string, 3>& files,
+std::optional<RestoreResult> Catalogue::restore(
+    std::string_view projectFile, const PackedProject& packed, RestoreStep allowed,
     const std::function<void(CatalogueContent&, const CatalogueContent*)>& edit) {
     const std::string fullPath = win::fullPath(projectFile);
     const auto lock = lockProject(fullPath);
     if (!lock) {
-        return false;
+        return std::nullopt;
     }
     const CatalogueTexts paths = cataloguePaths(fullPath);
-    const FileContents replaced = readFiles(paths);
+    RestoreResult result{.packedDate = packed.date};
+    for (const std::string& path : paths) {
+        if (const auto date = win::fileExists(path) ? win::lastChangeTime(path) : std::nullopt) {
+            result.presentFiles.push_back(path);
+            result.presentDate = std::max(result.presentDate, *date);
+        }
+    }
+    const FileContents present = readFiles(paths);
     for (std::size_t file = 0; file < paths.size(); ++file) {
-        if (!replaced[file] && win::fileExists(paths[file])) {
+        if (!present[file] && win::fileExists(paths[file])) {
             reportLibraryProblem(paths[file] + ": cannot be read");
-            return false;
+            return std::nullopt;
         }
     }
 
-    const auto& [project, layers, products] = files;
+    const auto& [project, layers, products] = packed.files;
     CatalogueTexts texts = {layers, project, products};
-    if (const auto content = parseCatalogue(texts, paths)) {
-        const auto list = replaced[1] ? parseDrawingList(*replaced[1]) : std::nullopt;
-        CatalogueTexts edited = editedTexts(texts, *content, [&](CatalogueContent& restored) {
-            edit(restored, list ? &*list : nullptr);
+    const auto list = listOfSameProject(present[1], project);
+    std::optional<CatalogueContent> content =
+        list && result.presentDate >= packed.date ? parseWhole(present) : std::nullopt;
+    const bool presentStays = content.has_value();
+    if (presentStays) {
+        texts = {*present[0], *present[1], *present[2]};
+    } else {
+        content = parseCatalogue(texts, paths);
+    }
+    if (content) {
+        CatalogueTexts edited = editedTexts(texts, *content, [&](CatalogueContent& staying) {
+            edit(staying, list ? &*list : nullptr);
         });
         if (parseCatalogue(edited, paths)) {
             texts = std::move(edited);
         }
     }
-    return replaceFiles(paths, replaced, texts);
+
+    if (presentStays) {
+        const bool isSame = std::ranges::equal(present, texts, std::equal_to());
+        result.step = isSame ? RestoreStep::kKeepFiles : RestoreStep::kListDrawing;
+    } else if (!result.presentFiles.empty()) {
+        result.step = RestoreStep::kReplaceFiles;
+    }
+    if (result.step > allowed || result.step == RestoreStep::kKeepFiles) {
+        return result;
+    }
+    if (!replaceFiles(paths, present, texts)) {
+        return std::nullopt;
+    }
+    if (presentStays) {
+        win::setLastChangeTime(fullPath, result.presentDate);
+    } else {
+        // Also of one that was the same already: a later date would make the whole project newer.
+        for (const std::string& path : paths) {
+            win::setLastChangeTime(path, packed.date);
+        }
+    }
+    return result;
 }
 
 std::array<std::string, 3> Catalogue::filesOf(const std::string& projectFile) {
@@ -297,8 +357,12 @@ bool Catalogue::change(const std::function<void(CatalogueContent&)>& edit) {
     const CatalogueTexts paths = cataloguePaths(state_->projectFile);
     std::optional<CatalogueContent> content = parseCatalogue(texts, paths);
     const auto& [layers, project, products] = state_->texts;
+    const auto date = win::lastChangeTime(state_->projectFile);
     if (!content || !replaceFiles(paths, {layers, project, products}, texts)) {
         return false;
+    }
+    if (date && texts[1] != project && differOnlyInDrawings(state_->content, *content)) {
+        win::setLastChangeTime(state_->projectFile, *date);
     }
     state_->adopt(std::move(texts), std::move(*content));
     return true;

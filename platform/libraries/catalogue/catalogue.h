@@ -20,6 +20,27 @@ struct ListedProduct {
     explicit operator bool() const { return product != nullptr; }
 };
 
+/// A project's files as a drawing carries them.
+struct PackedProject {
+    std::array<std::string, 3> files;  ///< In the order of `Catalogue::filesOf`.
+    std::uint64_t date = 0;            ///< The latest of theirs, as a file time.
+};
+
+/// What a restore does in its folder, from the least to what its user must know best.
+enum class RestoreStep {
+    kWriteFiles,    ///< There is no file of that name yet.
+    kKeepFiles,     ///< The project is there and not older, and its list of drawings is right.
+    kListDrawing,   ///< The project is there and not older. Only its list of drawings changes.
+    kReplaceFiles,  ///< What is there is older, damaged or another project's.
+};
+
+struct RestoreResult {
+    RestoreStep step = RestoreStep::kWriteFiles;
+    std::vector<std::string> presentFiles = {};  ///< Those that were there, by full path.
+    std::uint64_t presentDate = 0;               ///< The latest of theirs.
+    std::uint64_t packedDate = 0;
+};
+
 /// One project's data: three text files with one stem, held in memory and indexed.
 ///
 /// Look-ups take constant time, read no file and answer null for what is unknown. Codes, keys and
@@ -40,14 +61,17 @@ public:
     /// for companions that an interrupted call has left.
     static bool create(std::string_view projectFile);
 
-    /// Writes the files of a project, in the order of `filesOf`, in the place of those that are
-    /// there. `edit` may change their list of drawings. Its second argument has project row, floors
-    /// and drawings of the project file that is replaced; null for none. Files that would be
-    /// refused are written as they are, unedited. False, with all as it was, when one cannot be
-    /// written.
-    static bool restore(
-        std::string_view projectFile, const std::array<std::string, 3>& files,
-        const std::function<void(CatalogueContent&, const CatalogueContent* replaced)>& edit);
+    /// Puts a packed project where files of that name may lie already. Of two states of a project
+    /// the newer one stays, with its date. `edit` may change its list of drawings; the second
+    /// argument has project row, floors and drawings of the files that are there, and is null
+    /// unless they are the same project's. Packed files that would be refused are written as they
+    /// are, unedited.
+    ///
+    /// A step beyond `allowed` is only told, not done. Answers nothing, with all as it was, when a
+    /// file cannot be read or written.
+    static std::optional<RestoreResult> restore(
+        std::string_view projectFile, const PackedProject& packed, RestoreStep allowed,
+        const std::function<void(CatalogueContent&, const CatalogueContent* present)>& edit);
 
     /// Reads a project without opening it. `projectFile` is the path of its ".epj".
     static std::optional<Catalogue> read(std::string_view projectFile);

@@ -23,15 +23,13 @@ bool hasFloor(const CatalogueContent& project, int floorId) {
     return std::ranges::count(project.floors, floorId, &FloorRow::id) > 0;
 }
 
-/// What the replaced files know better than the restored ones: the drawings that lie where they
-/// list them.
-std::vector<PlacedDrawing> drawingsToKeep(const CatalogueContent* replaced,
+/// The drawings that lie where the project's files that are there list them.
+std::vector<PlacedDrawing> drawingsToKeep(const CatalogueContent* present,
                                           const CatalogueContent& restored,
                                           const std::string& folder) {
     std::vector<PlacedDrawing> drawings;
-    if (replaced && replaced->project.id == restored.project.id &&
-        replaced->project.name == restored.project.name) {
-        for (const DrawingRow& row : replaced->drawings) {
+    if (present) {
+        for (const DrawingRow& row : present->drawings) {
             const std::string path = Catalogue::fullPathOf(row, folder);
             if (win::fileExists(path) && hasFloor(restored, row.floor)) {
                 drawings.push_back({path, row.number, row.floor});
@@ -69,9 +67,10 @@ private:
 
 }  // namespace
 
-bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::string, 3>& files,
-                        const DrawingOfProject& drawing,
-                        const std::function<bool(const std::string& drawingPath)>& isDisconnected) {
+std::optional<RestoreResult> vyp_restoreProject(
+    const win::Text& projectFile, const PackedProject& packed, RestoreStep allowed,
+    const DrawingOfProject& drawing,
+    const std::function<bool(const std::string& drawingPath)>& isDisconnected) {
     CallLog::enter("ZirnZor", __func__);
     const std::string fullPath = win::fullPath(projectFile);
     const std::string folder = win::folderOf(fullPath);
@@ -79,11 +78,13 @@ bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::stri
     const auto mayJoin = [&](const std::string& path) {
         return !others.list(path) && !isDisconnected(path);
     };
-    const auto editList = [&](CatalogueContent& restored, const CatalogueContent* replaced) {
-        const std::vector<PlacedDrawing> kept = drawingsToKeep(replaced, restored, folder);
+    const auto editList = [&](CatalogueContent& restored, const CatalogueContent* present) {
+        const std::vector<PlacedDrawing> kept = drawingsToKeep(present, restored, folder);
         DrawingList list(restored, folder);
-        const DrawingRow* packedRow = list.find(drawing.number);
-        const int floorId = packedRow ? packedRow->floor : drawing.floorId;
+        // Under its number, another drawing may have taken its place here.
+        const DrawingRow* numbered = list.find(drawing.number);
+        const int floorId =
+            numbered && !hasFloor(restored, drawing.floorId) ? numbered->floor : drawing.floorId;
 
         // A drawing looks for its project in the folders above it first. So one that lies where the
         // packed list has it would take this project for its own.
@@ -100,5 +101,5 @@ bool vyp_restoreProject(const win::Text& projectFile, const std::array<std::stri
             list.enter(drawing.path, drawing.number, floorId);
         }
     };
-    return Catalogue::restore(fullPath, files, editList);
+    return Catalogue::restore(fullPath, packed, allowed, editList);
 }

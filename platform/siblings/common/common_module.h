@@ -40,7 +40,8 @@ inline constexpr int kZipCreate = 2;
 MODULE_EXPORT bool ZipArchive_AddFileW(const char16_t* archive, const char16_t* folderInArchive,
                                        const char16_t* file, int mode);
 
-/// Writes one entry to `target`, and nowhere else: whole, or not at all.
+/// Writes one entry to `target`, and nowhere else: whole, or not at all. The file gets the date
+/// that the packed one had, which archives keep as local time, down to even seconds.
 MODULE_EXPORT bool ZipArchive_GetFileW(const char16_t* archive, const char16_t* entry,
                                        const char16_t* target);
 

@@ -82,7 +82,13 @@ bool ZipArchive_GetFileW(const char16_t* path, const char16_t* name, const char1
     const Entry entry(archive ? zip_fopen(archive.get(), win::Text(name).c_str(), 0) : nullptr,
                       zip_fclose);
     const auto bytes = entry ? unpack(entry.get()) : std::nullopt;
-    return bytes && win::writeFile(target, *bytes);
+    if (!bytes || !win::writeFile(target, *bytes)) {
+        return false;
+    }
+    if (zip_stat_t status; zip_stat(archive.get(), win::Text(name).c_str(), 0, &status) == 0) {
+        win::setLastChangeTime(target, win::fileTimeOf(status.mtime));
+    }
+    return true;
 }
 
 bool ZipArchive_GetFileListSizeW(const char16_t* path, std::uint32_t* size) {

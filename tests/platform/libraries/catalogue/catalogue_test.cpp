@@ -9,6 +9,7 @@
 #include <array>
 
 #include "platform/libraries/frame/call_log.h"
+#include "platform/windows/files.h"
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -252,6 +253,73 @@ TEST_F(CatalogueFiles, AChangeThatStopsAfterAnyOfItsWritesLeavesAProjectThatCanB
         }
     }
     EXPECT_EQ(problems, "");
+}
+
+TEST_F(CatalogueFiles, OnlyAListOfDrawingsChangesWithoutANewDate) {
+    const std::uint64_t date = win::fileTimeOf(86400);
+    win::setLastChangeTime(project.file(), date);
+
+    ASSERT_TRUE(catalogue.change([](CatalogueContent& content) {
+        content.drawings.push_back({7, 2, "second.dwg"});
+    }));
+    EXPECT_EQ(win::lastChangeTime(project.file()), date);
+
+    ASSERT_TRUE(catalogue.change([](CatalogueContent& content) {
+        content.drawings.clear();
+        content.media.front().name = "Changed";
+    }));
+    EXPECT_GT(win::lastChangeTime(project.file()), date);
+}
+
+TEST_F(CatalogueFiles, OfTwoStatesTheNewerOneStays) {
+    using enum RestoreStep;
+    constexpr int kPackedDay = 10;
+    const auto dateOf = [](int day) { return win::fileTimeOf(day * 86400); };
+    const PackedProject packed{{textOf("office.epj"), textOf("office.lin"), textOf("office.zpk")},
+                               dateOf(kPackedDay)};
+    const struct {
+        const char* file;
+        const char* old;
+        const char* replacement;
+        int day;
+        RestoreStep step;
+    } cases[] = {
+        {"office.epj", "Kitchen extract", "Canteen", 9, kReplaceFiles},
+        {"office.epj", "Kitchen extract", "Canteen", 10, kListDrawing},
+        {"office.zpk", "[end]", "\n[end]", 11, kListDrawing},
+        {"office.epj", "0001|New project", "0001|Hall", 11, kReplaceFiles},
+        {"office.epj", "0001|New project", "0002|New project", 11, kReplaceFiles},
+        {"office.epj", "998.2", "998,2", 11, kReplaceFiles},
+        {"office.lin", "[end]", "", 11, kReplaceFiles},
+    };
+    const auto enterDrawing = [](CatalogueContent& content, const CatalogueContent*) {
+        content.drawings = {{7, 2, "second.dwg"}};
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        writeWholeFile(project.folder() / "office.epj", packed.files[0]);
+        writeWholeFile(project.folder() / "office.lin", packed.files[1]);
+        writeWholeFile(project.folder() / "office.zpk", packed.files[2]);
+        replace(each.file, each.old, each.replacement);
+        const std::string present = textOf(each.file);
+        for (const std::string& file : Catalogue::filesOf(project.file())) {
+            win::setLastChangeTime(file, dateOf(each.day));
+        }
+
+        EXPECT_EQ(Catalogue::restore(project.file(), packed, kWriteFiles, enterDrawing)->step,
+                  each.step);
+        EXPECT_EQ(textOf(each.file), present);
+
+        const auto restored = Catalogue::restore(project.file(), packed, each.step, enterDrawing);
+        EXPECT_EQ(restored->step, each.step);
+        const bool packedStays = each.step == kReplaceFiles;
+        EXPECT_EQ(textOf("office.epj").find("Canteen") != std::string::npos,
+                  !packedStays && present.find("Canteen") != std::string::npos);
+        EXPECT_THAT(textOf("office.epj"), HasSubstr("7|2|second.dwg"));
+        for (const std::string& file : Catalogue::filesOf(project.file())) {
+            EXPECT_EQ(win::lastChangeTime(file), dateOf(packedStays ? kPackedDay : each.day));
+        }
+    }
 }
 
 TEST_F(CatalogueFiles, TwoProcessesThatAddProductsLoseNone) {

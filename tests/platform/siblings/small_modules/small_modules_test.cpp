@@ -60,6 +60,13 @@ TEST_F(CommonModule, PackedFilesAreListedByBaseNameAndComeBack) {
     EXPECT_EQ(readWholeFile(driveC() / "out"), project);
 }
 
+TEST_F(CommonModule, AnUnpackedFileHasTheDateOfThePackedOne) {
+    constexpr std::time_t kEvenSecond = 1'209'643'202;
+    win::setLastChangeTime(u"C:\\p\\työ.epj", win::fileTimeOf(kEvenSecond + 1));
+    ASSERT_TRUE(add(u"C:\\p\\työ.epj", kZipAdd) && extract(u"työ.epj"));
+    EXPECT_EQ(win::lastChangeTime(u"C:\\out"), win::fileTimeOf(kEvenSecond));
+}
+
 TEST_F(CommonModule, ADamagedEntryLeavesTheTargetAlone) {
     std::string bytes = win::readFile(archive).value();
     bytes.at(bytes.find("työ.epj") + 40) ^= 1;
