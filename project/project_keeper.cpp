@@ -24,13 +24,14 @@ bool hasProjectData(const AcDbDatabase* database) {
            !findProjectObject(LegacyKey::kData, database).isNull();
 }
 
-/// Looks only at what `withChanges` takes from a live project.
+/// Looks only at what a store takes from a live project.
 bool sameChanges(const ProjectRecord& first, const ProjectRecord& second) {
     const auto sameBytes = [](const ViewportRecord& a, const ViewportRecord& b) {
         return std::memcmp(&a, &b, sizeof a) == 0;
     };
     return first.options == second.options && first.variables == second.variables &&
-           first.dataStamp == second.dataStamp && first.savedByStamp == second.savedByStamp &&
+           first.systems == second.systems && first.dataStamp == second.dataStamp &&
+           first.savedByStamp == second.savedByStamp &&
            std::ranges::equal(first.viewportRecords, second.viewportRecords, sameBytes);
 }
 
@@ -234,6 +235,12 @@ bool ProjectKeeper::updateRecord(AcDbObjectId recordId, bool forSaving) {
     }
     const ZIRNProject& old = record->project();
     ProjectRecord changed = withChanges(old.record_);
+    // Wherever its project is away, the drawing shows these. Then there is no newer table.
+    if (forSaving && !live_.record_.systems.empty()) {
+        changed.systems = live_.record_.systems;
+        changed.variables.setUnlessBlank(Var::kSystemNames,
+                                         live_.variables().get(Var::kSystemNames));
+    }
 
     // Filing the hide models is slow. A save does it anyway, to leave out those of erased objects.
     std::optional<ByteBlock> blob;

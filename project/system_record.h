@@ -23,4 +23,6 @@ struct SystemRecord {
 
     Acad::ErrorStatus dwgOutFields(AcDbDwgFiler& filer) const;
     Acad::ErrorStatus dwgInFields(AcDbDwgFiler& filer);
+
+    bool operator==(const SystemRecord&) const = default;
 };

@@ -115,7 +115,7 @@ TEST_F(OwnProject, APlannersEditIsSeenByTheNextCallAndDamageIsToldOnce) {
     EXPECT_THAT(restartAndOpen(), Not(HasSubstr("office.epj")));
 }
 
-TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourAsSoonAsTheProjectIsThere) {
+TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourWhereverTheDrawingIs) {
     constexpr int kColour = 40;
     replaceIn(kProjectFile, "5|Kitchen extract|",
               "6|Toilet extract|TOI|1|1|40 0 0|CONTINUOUS|||TOI|||SPIRO|0|0 0 0|no|\n"
@@ -136,7 +136,7 @@ TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourAsSoonAsTheProjectIsTh
     EXPECT_TRUE(hasItsColour());
 
     openLoneCopy();
-    EXPECT_FALSE(hasItsColour());
+    EXPECT_TRUE(hasItsColour());
     run("ZIRNUNZIPPROJECT");
     EXPECT_TRUE(hasItsColour());
 }
