@@ -1,5 +1,6 @@
 #include "editing/hide/clip_rotate.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <unordered_set>
@@ -128,10 +129,12 @@ void showAll() {
     setVisibility(modelSpaceIds(), AcDb::kVisible);
 }
 
+constexpr std::string_view kSavedView = "ZIRN$CLIPVIEW$SAVE$";
+
 /// Under which a viewport record keeps what its viewport showed before the clip.
 struct SavedNames {
     explicit SavedNames(int viewport)
-        : view("ZIRN$CLIPVIEW$SAVE$" + std::to_string(viewport)),
+        : view(std::string(kSavedView) + std::to_string(viewport)),
           ucs("ZIRN$CLIPUCS$SAVE$" + std::to_string(viewport)) {}
 
     std::string view;
@@ -303,6 +306,23 @@ void ClipRotate::zoomWindow() const {
     const double bottom = worldLevelOf(kBottomLevel) - position_.z;
     acedCommand("_.zoom", "_w", AcGePoint3d(-halfWidth_, bottom + kTopLevel - kBottomLevel, 0),
                 AcGePoint3d(halfWidth_, bottom, 0));
+}
+
+bool isOnlySliceVisible() {
+    const AcDbObjectPointer<AcDbSymbolTable> views{
+        optionalTableId(*acdbWorkingDatabase(), OptionalTable::kView)};
+    const auto isSaved = [](AcDbObjectId id) {
+        const AcDbObjectPointer<AcDbSymbolTableRecord> view{id};
+        return view && view->name().starts_with(kSavedView);
+    };
+    if (!views || std::ranges::none_of(views->memberIds(), isSaved)) {
+        return false;
+    }
+    // Another viewport's ZIRNUCLR shows all, and leaves this one its view.
+    return std::ranges::any_of(modelSpaceIds(), [](AcDbObjectId id) {
+        const AcDbObjectPointer<AcDbEntity> entity{id};
+        return entity && entity->visibility() == AcDb::kInvisible;
+    });
 }
 
 void clipViewCommand() {

@@ -44,6 +44,9 @@ private:
     bool centred_ = true;
 };
 
+/// Whether the working drawing hides what lies outside a slice. References show it so too.
+bool isOnlySliceVisible();
+
 /// C:ZIRNCLR and C:ZIRNUCLR.
 void clipViewCommand();
 void unclipViewCommand();

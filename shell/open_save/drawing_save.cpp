@@ -5,6 +5,7 @@
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
+#include "editing/hide/clip_rotate.h"
 #include "editing/hide/hide.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
@@ -76,5 +77,8 @@ void prepareDrawingForSave(std::string_view fileName) {
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
         updateBackup(*project);
+    }
+    if (isFullSave && isOnlySliceVisible()) {
+        printMessage("\n%s\n", TextId::kOnlySliceIsVisible.text());
     }
 }
