@@ -9,6 +9,7 @@
 #include "drawing/user/command_environment.h"
 #include "parts/warning_dialog.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "platform/libraries/duc/dialogs.h"
@@ -191,6 +192,11 @@ private:
         if (isUndoCommand(command)) {
             record->project->reloadIfRecordChanged();
             takeInUndoneParts();
+            if (openCommands_ == 0) {
+                // With a layout or a viewport go its options, which is no step of the user's.
+                const UnaskedChange unasked(*acdbWorkingDatabase());
+                record->project->storeChanges();
+            }
         } else if (openCommands_ == 0) {
             record->project->storeChanges();
         }

@@ -12,6 +12,12 @@ namespace {
 /// In a connected drawing, and in a new one.
 constexpr const char* kChangeNothing[] = {
     "VPORTS ?",
+    "LAYOUT Set Layout1",
+    "LAYOUT Set Layout1\nLAYOUT Set Model",
+    "SETVAR TILEMODE 0",
+    "REGEN",
+    "ZOOM Extents",
+    "LIST 50,0 \"\"",
     "ZIRNVPO\npress 2",
     "ZOOM Center 5,5 70\nZIRNVPO\npress 2",
     "ZIRNDWGPREF\npress 2",
@@ -65,6 +71,10 @@ TEST_F(UndoSteps, WhoHasOnlyLookedIsAskedAboutNoChanges) {
             EXPECT_FALSE(acdbWorkingDatabase()->isModified()) << drawing << command;
         }
     }
+}
+
+TEST_F(UndoSteps, WhatGoesWithALayoutLeavesRedo) {
+    run("LAYOUT New Sheet\nU\nREGEN\nREDO\nLAYOUT Set Sheet");
 }
 
 TEST_F(UndoSteps, ARefusedCreationIsNone) {

@@ -19,7 +19,9 @@ bool hasMoved(Acad::ErrorStatus status, const std::string& verb) {
 
 void undoRecords(double count) {
     UndoHistory& history = currentDrawing().undoHistory();
-    while (count-- >= 1 && hasMoved(history.undo(), "undo")) {}
+    while (count-- >= 1 && hasMoved(history.undo(), "undo")) {
+        printLine("Undone: " + std::string(history.lastUndone()) + ".");
+    }
 }
 
 void undoOne() {
@@ -40,7 +42,10 @@ void undo() {
 }
 
 void redo() {
-    hasMoved(currentDrawing().undoHistory().redo(), "redo");
+    UndoHistory& history = currentDrawing().undoHistory();
+    if (hasMoved(history.redo(), "redo")) {
+        printLine("Redone: " + std::string(history.lastRedone()) + ".");
+    }
 }
 
 const BuiltInCommands kCommands{{"U", undoOne}, {"UNDO", undo}, {"REDO", redo}};

@@ -6,7 +6,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/tables/named_views.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/coordinates.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/built_in_command.h"
@@ -68,7 +68,7 @@ void zoomToCentre() {
 
 void zoomToExtents() {
     // The extents of a module's entity may be found by drawing it.
-    const UndoHistory::Aside aside(currentDrawing().undoHistory());
+    const UnaskedChange unasked(currentDrawing());
     const EditorViewport viewport = currentViewport();
     const AcGeMatrix3d toDisplay = viewport.view.displayToWorld().inverse();
     AcDbExtents all;

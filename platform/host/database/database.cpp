@@ -6,6 +6,7 @@
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/internal/database_state.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/host_context.h"
 
 namespace {
@@ -135,6 +136,7 @@ Acad::ErrorStatus AcDbDatabase::setDragmode(std::int16_t mode) {
 }
 
 Acad::ErrorStatus AcDbDatabase::setTilemode(bool tiled) {
+    const UnaskedChange look(*this);
     return setHeaderValue(&HeaderValues::tileMode, tiled);
 }
 

@@ -2,11 +2,22 @@
 
 #include "platform/host/database/dwg_filer.h"
 
+namespace {
+
+/// Which tab shows is a matter of looking, and undo leaves that alone.
+bool takesTab(const AcDbDwgFiler& filer) {
+    return filer.filerType() != AcDb::kUndoFiler;
+}
+
+}  // namespace
+
 Acad::ErrorStatus HeaderValues::dwgOut(AcDbDwgFiler& filer) const {
     filer.writeHardPointerId(currentLayer);
     filer.writeHardPointerId(currentLinetype);
     filer.writeHardPointerId(currentTextStyle);
-    filer.writeSoftPointerId(currentLayout);
+    if (takesTab(filer)) {
+        filer.writeSoftPointerId(currentLayout);
+    }
     filer.writeUInt16(currentColor.colorIndex());
     filer.writeInt16(currentLineWeight);
     filer.writeDouble(elevation);
@@ -14,7 +25,9 @@ Acad::ErrorStatus HeaderValues::dwgOut(AcDbDwgFiler& filer) const {
     filer.writeBool(anglesClockwise);
     filer.writeBool(limitsCheck);
     filer.writeInt16(dragMode);
-    filer.writeBool(tileMode);
+    if (takesTab(filer)) {
+        filer.writeBool(tileMode);
+    }
     filer.writeBool(savesProxyGraphics);
     filer.writePoint3d(insertionBase);
     filer.writePoint3d(ucsOrigin);
@@ -28,7 +41,9 @@ Acad::ErrorStatus HeaderValues::dwgIn(AcDbDwgFiler& filer) {
     filer.readHardPointerId(currentLayer);
     filer.readHardPointerId(currentLinetype);
     filer.readHardPointerId(currentTextStyle);
-    filer.readSoftPointerId(currentLayout);
+    if (takesTab(filer)) {
+        filer.readSoftPointerId(currentLayout);
+    }
     filer.readUInt16(colorIndex);
     filer.readInt16(lineWeight);
     currentColor.setColorIndex(colorIndex);
@@ -38,7 +53,9 @@ Acad::ErrorStatus HeaderValues::dwgIn(AcDbDwgFiler& filer) {
     filer.readBool(anglesClockwise);
     filer.readBool(limitsCheck);
     filer.readInt16(dragMode);
-    filer.readBool(tileMode);
+    if (takesTab(filer)) {
+        filer.readBool(tileMode);
+    }
     filer.readBool(savesProxyGraphics);
     filer.readPoint3d(insertionBase);
     filer.readPoint3d(ucsOrigin);

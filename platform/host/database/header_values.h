@@ -9,7 +9,7 @@
 
 class AcDbDwgFiler;
 
-/// The settings that are saved with a drawing and taken back by undo.
+/// The settings that are saved with a drawing. Undo takes back all but the tab that shows.
 struct HeaderValues {
     AcDbObjectId currentLayer;
     AcDbObjectId currentLinetype;

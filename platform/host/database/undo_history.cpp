@@ -14,6 +14,13 @@ struct RanOutHalfway : std::bad_alloc {
     }
 };
 
+std::string_view titleOf(const Journal& record) {
+    if (record.isOfGroup) {
+        return "a group of commands";
+    }
+    return record.command.empty() ? std::string_view("the last changes") : record.command;
+}
+
 }  // namespace
 
 UndoHistory::UndoHistory(ChangeLog& log)
@@ -55,7 +62,7 @@ void UndoHistory::beginRecord() {
     log_.newEpoch();
 }
 
-void UndoHistory::endRecord() {
+void UndoHistory::endRecord(std::string command) {
     if (depth_ == 0 || --depth_ > 0) {
         return;
     }
@@ -63,6 +70,8 @@ void UndoHistory::endRecord() {
         closeSpan();
     }
     log_.newEpoch();
+    open_->command = std::move(command);
+    open_->isOfGroup = open_->isOfGroup || groupOpen_;
     // A record that began inside an `Aside` is part of that.
     if (!groupOpen_ && !joining_) {
         closeRecord();
@@ -118,6 +127,7 @@ void UndoHistory::dropUnchanged(Journal& journal) {
 void UndoHistory::joinLastRecord() {
     if (!done_.empty()) {
         dropUnchanged(*aside_);
+        aside_->pack();
         done_.back()->absorb(*aside_);
     }
     *aside_ = {};
@@ -137,6 +147,7 @@ void UndoHistory::closeRecord() {
     dropUnchanged(*aside_);
     open_->absorb(*aside_);
     if (open_->empty()) {
+        *open_ = {};
         return;
     }
     try {
@@ -145,6 +156,7 @@ void UndoHistory::closeRecord() {
         return;  // The next record tries again, and begins with these changes if that fails too.
     }
     std::swap(done_.back(), open_);
+    done_.back()->pack();
     undone_.clear();
 }
 
@@ -168,6 +180,14 @@ Acad::ErrorStatus UndoHistory::undo() {
 
 Acad::ErrorStatus UndoHistory::redo() {
     return moveRecord(undone_, done_);
+}
+
+std::string_view UndoHistory::lastUndone() const {
+    return titleOf(*undone_.back());
+}
+
+std::string_view UndoHistory::lastRedone() const {
+    return titleOf(*done_.back());
 }
 
 Acad::ErrorStatus UndoHistory::moveRecord(Records& from, Records& to) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/host/error_status.h"
@@ -22,7 +24,8 @@ public:
     /// Around a command with its notifications, or a lock on another document. They nest, and the
     /// outermost pair makes the record.
     void beginRecord();
-    void endRecord();
+    /// The record gets the name of the command, if it is one.
+    void endRecord(std::string command = {});
 
     /// Whether the open record holds a change. True when the memory does not suffice to tell.
     bool hasOpenChanges() const;
@@ -39,6 +42,9 @@ public:
     Acad::ErrorStatus undo();
     Acad::ErrorStatus redo();
     std::size_t recordCount() const { return done_.size(); }
+    /// What `undo` has just taken back or `redo` has brought back, for the user to read.
+    std::string_view lastUndone() const;
+    std::string_view lastRedone() const;
 
     /// Around saving, drawing and whatever a module keeps for itself: what changes meanwhile makes
     /// no record of its own, and leaves redo alone. It joins the running command's if that changes

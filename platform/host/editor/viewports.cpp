@@ -4,7 +4,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/viewport.h"
 #include "platform/host/database/internal/object_table.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/layouts.h"
@@ -222,6 +222,6 @@ void acedRegen() {
         views.push_back(graphicsViewOf(viewport));
     }
     AcDbDatabase& drawing = *curDoc()->database();
-    const UndoHistory::Aside aside(drawing.undoHistory());
+    const UnaskedChange unasked(drawing);
     regenerateViews(drawing, views);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/geometry/line.h"
 #include "platform/host/graphics/internal/outline.h"
 #include "platform/host/graphics/internal/place_index.h"
@@ -161,7 +161,7 @@ std::vector<AcDbObjectId> entitiesNear(AcDbDatabase& database, const GraphicsVie
 
 AcDbObjectId pickEntity(AcDbDatabase& database, const GraphicsView& view,
                         const AcGePoint3d& point) {
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     const AcGeMatrix3d flatten = flattening(view);
     const AcGePoint3d click = flatten * point;
     double nearest = kPickAperturePixels * view.pixelSize();
@@ -178,7 +178,7 @@ AcDbObjectId pickEntity(AcDbDatabase& database, const GraphicsView& view,
 
 std::vector<AcDbObjectId> entitiesInArea(AcDbDatabase& database, const GraphicsView& view,
                                          std::span<const AcGePoint3d> outline, AreaMode mode) {
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     const AcGeMatrix3d flatten = flattening(view);
     const Segments rim = segmentsOf(outline, flatten, mode != AreaMode::kFence);
     AcDbExtents box;

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "platform/host/database/entity.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/graphics/internal/outline.h"
 #include "platform/host/graphics/internal/place_index.h"
 #include "platform/host/graphics/internal/recorder.h"
@@ -13,7 +13,7 @@
 void drawViews(AcDbDatabase& database, std::span<const GraphicsView> views,
                const DrawOptions& options, const DrawSink& sink) {
     // An entity may bring a linetype back while it draws; that is no step for the user to undo.
-    const UndoHistory::Aside aside(database.undoHistory());
+    const UnaskedChange unasked(database);
     std::map<AcDbObjectId, std::vector<const GraphicsView*>> viewsBySpace;
     for (const GraphicsView& view : views) {
         viewsBySpace[spaceShownBy(view, database)].push_back(&view);

@@ -12,7 +12,7 @@
 #include "platform/host/database/file/stored_objects.h"
 #include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/symbol_records.h"
-#include "platform/host/database/undo_history.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/host/graphics/internal/recorder.h"
@@ -132,7 +132,7 @@ Ids idsUsedBy(const AcDbObject& object, Views views) {
 RecordUses::RecordUses(std::span<const AcDbObjectId> tables) : tables_(tables) {
     AcDbDatabase& drawing = currentDrawing();
     // Drawing may bring records back and append objects; neither is a step for the user to undo.
-    const UndoHistory::Aside aside(drawing.undoHistory());
+    const UnaskedChange unasked(drawing);
     const Ids objects = drawing.objects().ids();
     const std::vector<GraphicsView> views = viewsOf(drawing);
     for (const AcDbObjectId id : objects) {

@@ -13,6 +13,8 @@
 namespace {
 
 constexpr std::string_view kFormatVersion = "AC1021";
+/// The texts of this version are UTF-8. Readers that find no code page take them for older ones.
+constexpr std::string_view kCodePage = "ANSI_1252";
 /// Readers expect this application to be registered.
 constexpr std::string_view kStandardApplication = "ACAD";
 
@@ -148,6 +150,7 @@ DxfText dxfHeaderOf(const AcDbDatabase& database, AcDbHandle nextHandle) {
     DxfText out;
     const auto variable = [&out](std::string_view name) -> DxfText& { return out.text(9, name); };
     variable("$ACADVER").text(1, kFormatVersion);
+    variable("$DWGCODEPAGE").text(3, kCodePage);
     variable("$HANDSEED").handle(5, nextHandle);
     variable("$INSBASE").point(10, values.insertionBase);
     variable("$CLAYER").text(8, acdbSymbolName(values.currentLayer));

@@ -1,6 +1,9 @@
 #include "platform/host/database/internal/journal.h"
 
+#include <zlib.h>
+
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include "platform/host/barrier.h"
@@ -12,6 +15,9 @@
 namespace {
 
 constexpr AcDbObjectId kHeaderId;
+
+/// In bytes. All hidden lines of a drawing lie in one object, which each edit changes.
+constexpr std::size_t kLongFields = 32 * 1024;
 
 /// The order in which a file is read, since readers look up what comes before them.
 enum class RestoreRank { Header, Tables, Entities, Others };
@@ -99,7 +105,48 @@ void restoreFields(AcDbObject& object, std::string older) {
     }
 }
 
+const Bytef* bytesOf(const std::string& fields) {
+    return reinterpret_cast<const Bytef*>(fields.data());
+}
+
 }  // namespace
+
+void ObjectImage::pack() noexcept {
+    if (unpackedSize > 0 || fields.size() < kLongFields) {
+        return;
+    }
+    try {
+        std::string packed(compressBound(fields.size()), '\0');
+        uLongf size = packed.size();
+        if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, bytesOf(fields),
+                      fields.size(), Z_BEST_SPEED) == Z_OK &&
+            size < fields.size()) {
+            packed = packed.substr(0, size);
+            unpackedSize = fields.size();
+            fields.swap(packed);
+        }
+    } catch (const std::bad_alloc&) {}
+}
+
+void ObjectImage::unpack() {
+    if (unpackedSize == 0) {
+        return;
+    }
+    std::string unpacked(unpackedSize, '\0');
+    uLongf size = unpacked.size();
+    if (uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &size, bytesOf(fields),
+                   fields.size()) != Z_OK) {
+        throw std::bad_alloc();  // Nothing else can go wrong with what was packed here.
+    }
+    fields.swap(unpacked);
+    unpackedSize = 0;
+}
+
+void Journal::pack() noexcept {
+    for (auto& [id, image] : *this) {
+        image.pack();
+    }
+}
 
 void Journal::absorb(Journal& later) noexcept {
     const std::size_t most = size() + later.size();
@@ -223,8 +270,7 @@ void ChangeLog::rememberHeader() {
 void ChangeLog::forgetFields(AcDbObjectId id) {
     const auto forgetIn = [id](Journal& journal) {
         if (const auto found = journal.find(id); found != journal.end()) {
-            found->second.fields.clear();
-            found->second.leaving.clear();
+            found->second = {.erased = found->second.erased};
         }
     };
     std::for_each(levels_.begin(), levels_.end(), forgetIn);
@@ -365,6 +411,7 @@ bool ChangeLog::swapFields(AcDbObjectId id, ObjectImage& image) {
         return true;
     }
     try {
+        image.unpack();
         if (image.leaving.empty()) {
             image.leaving = fieldsOf(id);
         }
@@ -375,10 +422,13 @@ bool ChangeLog::swapFields(AcDbObjectId id, ObjectImage& image) {
             readFields(id, image.leaving);
         }
     } catch (const std::bad_alloc&) {
-        passOverFailure([&] { readFields(id, image.leaving); });
+        if (!image.leaving.empty()) {
+            passOverFailure([&] { readFields(id, image.leaving); });
+        }
         return false;
     }
     image.fields = std::exchange(image.leaving, {});
     image.isSwapped = true;
+    image.pack();
     return true;
 }

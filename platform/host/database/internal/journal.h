@@ -20,6 +20,12 @@ struct ObjectImage {
     /// the ones that it is to leave, since the attempt may have left it with half of each.
     bool isSwapped = false;
     std::string leaving;
+    std::size_t unpackedSize = 0;  ///< Of the fields while they are packed, else 0.
+
+    /// Compresses long fields. Where there is no memory for that, they stay as they are.
+    void pack() noexcept;
+    /// Throws `std::bad_alloc`, and then they are still packed.
+    void unpack();
 
     bool isBeforeAppend() const { return erased && fields.empty(); }
     bool operator==(const ObjectImage&) const = default;
@@ -31,11 +37,16 @@ public:
     /// Adds the span that followed this one; where both know an object, the older image holds.
     /// Spans end in destructors, so this needs no memory.
     void absorb(Journal& later) noexcept;
+    /// For a span that has ended. The images of a running one are compared.
+    void pack() noexcept;
 
     /// A swap ran out of memory. The next one goes on with it.
     bool isHalfway = false;
     /// The next swap goes back instead.
     void turnRound();
+
+    std::string command;     ///< That has made the changes, if it is a record of undo.
+    bool isOfGroup = false;  ///< Of several commands.
 };
 
 /// Takes the images that the transactions and the undo history of one database need, and restores

@@ -38,7 +38,7 @@ CommandBracket::CommandBracket(std::string command, AcApDocument* document)
 CommandBracket::~CommandBracket() {
     releaseLeftovers();
     if (document_) {
-        document_->database()->undoHistory().endRecord();
+        document_->database()->undoHistory().endRecord(std::move(command_));
         DocumentState& state = document_->state();
         if (--document_->commandCount_ == 0 && !std::exchange(state.pickfirstIsNew, false)) {
             state.pickfirst.clear();

@@ -4,6 +4,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/entities/layout.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/windows/code_pages.h"
 
@@ -62,6 +63,7 @@ Acad::ErrorStatus AcApLayoutManager::setCurrentLayoutId(AcDbObjectId id) {
     if (id.database() != &drawing) {
         return Acad::eWrongDatabase;
     }
+    const UnaskedChange look(drawing);
     HeaderValues header = drawing.header();
     header.tileMode = layout->getBlockTableRecordId() == drawing.modelSpaceId();
     if (!header.tileMode) {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "platform/host/database/entities/text.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/database/undo_history.h"
 #include "tests/platform/host/database/marker.h"
+#include "tests/support/memory/memory_shortage.h"
 
 namespace {
 
@@ -167,6 +169,43 @@ TEST_F(Undo, GoesOnBackwardsThoughReactorsWriteAroundEachUndo) {
             setRadius(b, radiusOf(b) + 1);
         });
         EXPECT_EQ(radiusOf(a), expected);
+    }
+}
+
+TEST_F(Undo, ALongTextComesBackWhereverTheMemoryRunsOut) {
+    std::string older;
+    for (int number = 0; older.size() < 100'000; ++number) {
+        older += std::to_string(number) + ' ';
+    }
+    const std::string newer(older.rbegin(), older.rend());
+    const AcDbObjectId id = appendNew<AcDbText>(AcGePoint3d(), older);
+    const auto holds = [&](const std::string& text) {
+        return openForRead<AcDbText>(id)->textString() == text;
+    };
+    command([&] {
+        openForWrite<AcDbText>(id)->setTextString(newer);
+        database.setElevation(3);
+    });
+    const int colour = database.cecolor().colorIndex();
+
+    bool hasRunOut = true;
+    for (int allocation = 1; hasRunOut; ++allocation) {
+        hasRunOut = false;
+        command([&] {
+            const MemoryShortage shortage(allocation);
+            try {
+                history.undo();
+            } catch (const std::bad_alloc&) {
+                hasRunOut = true;
+            }
+        });
+        if (hasRunOut) {
+            undo();
+        }
+        ASSERT_TRUE(holds(older)) << allocation;
+        redo();
+        ASSERT_TRUE(holds(newer)) << allocation;
+        ASSERT_EQ(database.cecolor().colorIndex(), colour) << allocation;
     }
 }
 

@@ -102,8 +102,27 @@ TEST_F(Commands, GroupsAndCountsOfUndo) {
     EXPECT_FALSE(isUndoGroupOpen());
     EXPECT_THAT(modelSpaceEntities(), SizeIs(3));
 
-    EXPECT_EQ(run("_UNDO _END REGEN UNDO 2"), "No undo group is open.\n");
+    EXPECT_EQ(run("_UNDO _END REGEN UNDO 2"),
+              "No undo group is open.\nUndone: ADDLINE.\nUndone: ADDLINE.\n");
     EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
+}
+
+TEST_F(Commands, UndoSaysWhatItTakesBack) {
+    static AcApDocument* plan;
+    plan = curDoc();
+    define("REMOTE", [] {
+        const DocumentLock lock(plan);
+        const WorkingDatabaseScope working(plan->database());
+        addLine();
+    });
+    define("OUTER", [] { acedCommand("_UNDO", "_BEGIN", "ADDLINE", "_UNDO", "_END"); });
+
+    run("OUTER UNDO BEGIN ADDLINE ADDLINE UNDO END NEW REMOTE CLOSE");
+
+    EXPECT_EQ(run("UNDO 4"),
+              "Undone: the last changes.\nUndone: a group of commands.\n"
+              "Undone: OUTER.\nNothing to undo.\n");
+    EXPECT_EQ(run("REDO REDO"), "Redone: OUTER.\nRedone: a group of commands.\n");
 }
 
 TEST_F(Commands, EachCommandOfANestedScriptIsUndoneAlone) {

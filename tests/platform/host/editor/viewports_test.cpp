@@ -131,6 +131,17 @@ TEST_F(Viewports, ALayoutTakesItsViewportsAlong) {
     EXPECT_THAT(runFailing("LAYOUT Delete Layout1 LAYOUT Delete Sheet"), HasSubstr("last layout"));
 }
 
+TEST_F(Viewports, WhoTakesBackALayoutSeesTheFirst) {
+    run("LAYOUT New Sheet LAYOUT Set Sheet");
+    const AcDbObjectId sheet = acLayoutManager()->currentLayoutId();
+
+    run("U");
+    EXPECT_EQ(acLayoutManager()->currentLayoutId(), acLayoutManager()->findLayoutNamed("Layout1"));
+    EXPECT_EQ(variable("TILEMODE"), "0");
+    run("REDO");
+    EXPECT_EQ(acLayoutManager()->currentLayoutId(), sheet);
+}
+
 TEST_F(Viewports, UserCoordinatesMovePointsButOnlyTurnDisplacements) {
     run("UCS 3 100,0,0 100,5,0 90,3,0 VIEW Front");
     AcGePoint3d point(1, 2, 3);

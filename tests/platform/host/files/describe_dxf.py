@@ -17,7 +17,7 @@ audit = drawing.audit()
 for finding in audit.errors + audit.fixes:
     print("audit:", finding.message)
 
-print(drawing.dxfversion)
+print(drawing.dxfversion, drawing.header["$DWGCODEPAGE"])
 for custom in drawing.classes:
     print("class", custom.dxf.name, custom.dxf.cpp_class_name)
 for layer in drawing.layers:

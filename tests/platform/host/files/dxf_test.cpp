@@ -31,7 +31,7 @@ TEST_F(DxfOut, NamedViewsAndUcssAreInTheirTables) {
     run("DVIEW \"\" POints 1,2,3 1,-8,3 CLip Front 7 eXit VIEW Save Slice");
     run("UCS 3 4,5,6 4,9,6 0,5,6 UCS Save Wall");
 
-    EXPECT_EQ(secondOpinion(), R"(AC1021
+    EXPECT_EQ(secondOpinion(), R"(AC1021 ANSI_1252
 layer 0 7
 view Slice (1.0, 2.0, 3.0) (0.0, -1.0, 0.0) 7.0
 ucs Wall (4.0, 5.0, 6.0) (0.0, 1.0, 0.0)
@@ -52,7 +52,7 @@ TEST_F(DxfOut, AnIndependentReaderFindsWhatWasDrawn) {
     run("INSERT VALVE 10,20 1 1 0\nINSERT VALVE 30,40 1 1 90");
     addNode({.text = "two\nlines", .data = TstData::add(drawing(), "R1", 1)});
 
-    EXPECT_EQ(secondOpinion(), R"(AC1021
+    EXPECT_EQ(secondOpinion(), R"(AC1021 ANSI_1252
 class TSTDATA TstData
 class TSTNODE TstNode
 layer 0 7
@@ -96,7 +96,7 @@ TEST_F(DxfOut, WhatHasNoDxfFormIsLeftOutAndCounted) {
     addStoredObject(drawing().namedObjectsDictionaryId(), "KEY", "Unknown", [](AcDbDwgFiler&) {});
     addNode({.radius = std::numeric_limits<double>::quiet_NaN()});
 
-    EXPECT_EQ(secondOpinion(), "AC1021\nlayer 0 7\n");
+    EXPECT_EQ(secondOpinion(), "AC1021 ANSI_1252\nlayer 0 7\n");
     EXPECT_THAT(printed(), HasSubstr("no DXF form: 1 TstNode, 2 Unknown."));
 }
 

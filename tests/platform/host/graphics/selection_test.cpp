@@ -136,7 +136,7 @@ TEST_F(Selection, PickFollowsEveryKindOfChange) {
     EXPECT_EQ(pickAt(-3500), reference);
 }
 
-TEST_F(Selection, WhatAnEntityChangesWhileItDrawsIsNoStepToUndo) {
+TEST_F(Selection, WhatAnEntityChangesWhileItDrawsIsNoChangeOfTheUsers) {
     int draws = 0;
     add(new Sketch([&](AcGiWorldDraw& draw) {
         makeLayer("Made in draw " + std::to_string(++draws));
@@ -147,8 +147,10 @@ TEST_F(Selection, WhatAnEntityChangesWhileItDrawsIsNoStepToUndo) {
         EXPECT_EQ(acedCommand(command...), RTNORM);
         EXPECT_GT(draws, before);
         EXPECT_EQ(drawing.undoHistory().recordCount(), 1u);
+        EXPECT_FALSE(drawing.isModified());
     };
     acedCommand("ERASE", line, "");
+    drawing.setModified(false);
 
     expectNoRecord("REGEN");
     expectNoRecord("LIST", Point(9001, 0, 0), "");
