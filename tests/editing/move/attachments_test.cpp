@@ -4,6 +4,7 @@
 #include "annotations/void_provision/void_provision.h"
 #include "editing/repair/move_information.h"
 #include "tests/editing/move/move_fixture.h"
+#include "tests/support/product/network_office.h"
 
 using namespace network;
 
@@ -287,16 +288,25 @@ TEST_F(Turn, MirrorKeepsTheGrilleOnItsWall) {
 }
 
 TEST_F(Turn, MirrorThatReversesTheRunOfADamperIsRefusedAndNamesTheWay) {
-    const Line line = damperLine();
+    damperLine();
     const std::string all = selection(partsOfClass(ZIRNPathwayObject::desc()));
 
     std::string printed;
     EXPECT_THAT(refused([&] { printed = run("MIRROR" + all + "3000,0 3000,1 Yes"); }),
                 because(TextId::kRunTurnedAtPart));
     EXPECT_THAT(printed, HasSubstr("GRIP_MIRROR mirrors whole networks."));
+}
 
-    run("GRIP_MIRROR" + all + "3000,0 3000,1");
-    EXPECT_THAT(line.before, RunsBetween({6000, 0, 0}, {5100, 0, 0}));
+TEST_F(Turn, GripMirrorTakesAWholeOffice) {
+    const Office floor = office();
+    const AcDbObjectId main = floor.supply.narrowMain;
+    const AcGePoint3d seat = midpoint(endNear(main, {0, 0, 0}), endNear(main, {9000, 0, 0}));
+    collar(main, network::run(seat, seat + AcGeVector3d(0, 900, 0), spiro(125)));
+    const AcDbObjectId text = labelOn(main, seat);
+
+    run("GRIP_MIRROR ALL \"\" 0,0 0,1000");
+
+    EXPECT_THAT(attachPoint(text, main), IsAt(-seat.x, seat.y, seat.z));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
