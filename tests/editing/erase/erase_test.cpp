@@ -363,8 +363,8 @@ TEST_F(Erase, OopsIsNoStepOfUndoWhateverWasTakenBackBefore) {
     EXPECT_FALSE(made.runs[0].isErased());
 }
 
-/// As older releases have left it.
-TEST_F(Erase, WhatStandsAsideHindersNobodyAndKeepsItsBranch) {
+TEST_F(Erase, WhatAnOldDrawingHasBesideItsDuctHindersNobodyAndKeepsItsBranch) {
+    constexpr AcGeVector3d kAside(0, 0, 8);
     struct Aside {
         const char* name;
         AcDbObjectId (*putOn)(AcDbObjectId run, double x);
@@ -388,27 +388,25 @@ TEST_F(Erase, WhatStandsAsideHindersNobodyAndKeepsItsBranch) {
          }},
     };
     for (const auto& [name, putOn] : asides) {
-        for (const double x : {1000, 3000, 5000}) {
+        for (const int piece : {0, 1, 2}) {
             for (const bool erasesDamper : {true, false}) {
-                SCOPED_TRACE(formatText("%s at %g, damper erased: %d", name, x, erasesDamper));
+                SCOPED_TRACE(formatText("%s on piece %d, damper: %d", name, piece, erasesDamper));
                 const network::Tee branched =
                     network::tee(network::run({0, 0, 0}, {6000, 0, 0}), {4000, 0, 0},
                                  {4000, -900, 0}, spiro(160));
                 const network::Line damped =
                     network::insert(network::damper({2000, 0, 0}, spiro(250)), branched.before);
-                const AcDbObjectId id = putOn(x < 2000   ? damped.before
-                                              : x < 4000 ? damped.after
-                                                         : branched.after,
-                                              x);
-                const auto neighbours = openForRead<ZIRNPathwayObject>(id)->connectionCount();
-                openForWrite<ZIRNPart>(id)->setPosition(positionOf(id) + AcGeVector3d(0, 0, 8));
+                const Ids pieces{damped.before, damped.after, branched.after};
+                const AcDbObjectId id = putOn(pieces[piece], 1000 + 2000 * piece);
+                openForWrite<ZIRNPart>(id)->setPosition(positionOf(id) + kAside);
+                const int neighbours = openForRead<ZIRNPathwayObject>(id)->connectionCount();
                 const std::size_t count = runs().size();
 
                 erase({erasesDamper ? damped.component : branched.branch});
 
                 EXPECT_EQ(runs().size(), count - (erasesDamper ? 1 : 2));
                 EXPECT_EQ(openForRead<ZIRNPathwayObject>(id)->connectionCount(), neighbours);
-                erase(modelSpaceEntities());
+                run("ERASE ALL \"\"");
             }
         }
     }

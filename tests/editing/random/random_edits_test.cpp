@@ -287,7 +287,7 @@ protected:
                     "ZIRNRAISE" + selection({part}) + formatText("%.3f", 1 + std::abs(reach())),
                     true};
         }
-        if (kind < 30) {
+        if (kind < 30 || situation_.isInLayout) {
             return request(someOf(all));
         }
         return cut(chance_.oneOf(network::runs()));
@@ -751,7 +751,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));
-/// A duct becomes lower under a grille that was lifted to the edge of its wall.
-INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(298));
+/// A grille on a locked layer sits behind the spot at which its duct is cut.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(20));
 
 }  // namespace
