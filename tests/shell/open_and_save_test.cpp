@@ -401,6 +401,7 @@ TEST_F(Backup, ADrawingSentAloneGivesItsProjectFilesBack) {
             run(newest > 0 ? "ZIRNUNZIPPROJECT\nanswer yes" : "ZIRNUNZIPPROJECT");
             EXPECT_THAT(takeBoxes().back(),
                         HasSubstr(day > newest ? "have been restored" : "left as they are"));
+            EXPECT_THAT(sent.arrivesAs, IsConnectedTo(project));
             newest = std::max(newest, day);
             EXPECT_EQ(stateOf(project), std::to_string(newest));
         }
