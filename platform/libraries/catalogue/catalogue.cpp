@@ -64,11 +64,21 @@ std::optional<CatalogueContent> parseOrReport(const FileContents& files,
     return parseCatalogue({*files[0], *files[1], *files[2]}, paths);
 }
 
-/// Without a word in the log.
-std::optional<CatalogueContent> parseWhole(const FileContents& files) {
+bool isWhole(const FileContents& files) {
     const auto& [layers, project, products] = files;
-    return layers && project && products ? parseCatalogue({*layers, *project, *products})
-                                         : std::nullopt;
+    return layers && project && products && parseCatalogue({*layers, *project, *products});
+}
+
+/// Texts that are refused, or would be then, stay as they are.
+CatalogueTexts withEditedList(const CatalogueTexts& texts, const CatalogueTexts& paths,
+                              const std::function<void(CatalogueContent&)>& edit) {
+    if (const auto content = parseCatalogue(texts, paths)) {
+        CatalogueTexts edited = editedTexts(texts, *content, edit);
+        if (parseCatalogue(edited, paths)) {
+            return edited;
+        }
+    }
+    return texts;
 }
 
 /// Project row, floors and drawings of the project file that is there, if the packed one is a state
@@ -218,46 +228,38 @@ std::optional<RestoreResult> Catalogue::restore(
         return std::nullopt;
     }
     const CatalogueTexts paths = cataloguePaths(fullPath);
-    RestoreResult result{.packedDate = packed.date};
-    for (const std::string& path : paths) {
-        if (const auto date = win::fileExists(path) ? win::lastChangeTime(path) : std::nullopt) {
-            result.presentFiles.push_back(path);
-            result.presentDate = std::max(result.presentDate, *date);
-        }
-    }
     const FileContents present = readFiles(paths);
+    RestoreResult result{.packedDate = packed.date};
     for (std::size_t file = 0; file < paths.size(); ++file) {
-        if (!present[file] && win::fileExists(paths[file])) {
+        if (!win::fileExists(paths[file])) {
+            continue;
+        }
+        if (!present[file]) {
             reportLibraryProblem(paths[file] + ": cannot be read");
             return std::nullopt;
         }
+        result.presentFiles.push_back(paths[file]);
+        result.presentDate =
+            std::max(result.presentDate, win::lastChangeTime(paths[file]).value_or(0));
     }
 
     const auto& [project, layers, products] = packed.files;
-    CatalogueTexts texts = {layers, project, products};
     const auto list = listOfSameProject(present[1], project);
-    std::optional<CatalogueContent> content =
-        list && result.presentDate >= packed.date ? parseWhole(present) : std::nullopt;
-    const bool presentStays = content.has_value();
-    if (presentStays) {
-        texts = {*present[0], *present[1], *present[2]};
-    } else {
-        content = parseCatalogue(texts, paths);
+    const bool presentStays = list && result.presentDate >= packed.date && isWhole(present);
+    if (!presentStays && !result.presentFiles.empty()) {
+        result.step = RestoreStep::kReplaceFiles;
     }
-    if (content) {
-        CatalogueTexts edited = editedTexts(texts, *content, [&](CatalogueContent& staying) {
-            edit(staying, list ? &*list : nullptr);
-        });
-        if (parseCatalogue(edited, paths)) {
-            texts = std::move(edited);
-        }
+    if (result.step > allowed) {
+        return result;
     }
 
+    const CatalogueTexts staying = presentStays
+                                       ? CatalogueTexts{*present[0], *present[1], *present[2]}
+                                       : CatalogueTexts{layers, project, products};
+    const CatalogueTexts texts = withEditedList(
+        staying, paths, [&](CatalogueContent& content) { edit(content, list ? &*list : nullptr); });
     if (presentStays) {
-        const bool isSame = std::ranges::equal(present, texts, std::equal_to());
-        result.step = isSame ? RestoreStep::kKeepFiles : RestoreStep::kListDrawing;
-    } else if (!result.presentFiles.empty()) {
-        result.step = RestoreStep::kReplaceFiles;
+        result.step = texts == staying ? RestoreStep::kKeepFiles : RestoreStep::kListDrawing;
     }
     if (result.step > allowed || result.step == RestoreStep::kKeepFiles) {
         return result;
