@@ -20,6 +20,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/geometry/polygon.h"
 #include "platform/records/identity_records.h"
+#include "sections/paint_order.h"
 #include "sections/part_cutter.h"
 #include "sections/section_volume.h"
 #include "store/transaction.h"
@@ -135,16 +136,21 @@ void SectionMaker::buildPartRecords(const Items& items, SectionProgress& progres
 }
 
 void SectionMaker::addRecord(SectionCutRecord record) {
-    if (!record.model.empty() && isFinite(record)) {
-        records_.push_back(std::move(record));
+    if (record.model.empty() || !isFinite(record)) {
+        return;
     }
+    gm_transform(record.model, toView_);
+    transformPoints(record.cut.pipePoints, toView_);
+    record.dimLinePosition.transformBy(toView_);
+    records_.push_back(std::move(record));
 }
 
 SectionOutcome SectionMaker::appendParts(AcDbObjectIdArray& partIds) {
     Transaction transaction;
     AcDbObjectIdArray created;
-    for (SectionCutRecord& record : records_) {
-        const AcDbObjectPointer<ZIRNSectionPart> part = newPart(std::move(record));
+    // The host paints later entities over earlier ones.
+    for (const std::size_t index : farToNear(records_)) {
+        const AcDbObjectPointer<ZIRNSectionPart> part = newPart(records_[index]);
         AcDbObjectId id;
         if (appendToModelSpace(id, part.get()) != Acad::eOk) {
             return SectionOutcome::kFailed;
@@ -156,13 +162,11 @@ SectionOutcome SectionMaker::appendParts(AcDbObjectIdArray& partIds) {
     return SectionOutcome::kDone;
 }
 
-AcDbObjectPointer<ZIRNSectionPart> SectionMaker::newPart(SectionCutRecord record) {
-    gm_transform(record.model, toView_);
-    transformPoints(record.cut.pipePoints, toView_);
+AcDbObjectPointer<ZIRNSectionPart> SectionMaker::newPart(const SectionCutRecord& record) {
     const SectionPartSource source{.referencePoint = mark_.outline.first(),
                                    .id = record.sourceId,
                                    .file = sourceFileOf(record.sourceId.database()),
-                                   .dimLinePosition = toView_ * record.dimLinePosition,
+                                   .dimLinePosition = record.dimLinePosition,
                                    .vertical = !mark_.isPolygon};
     const std::optional<std::int16_t> colour = electricalColourOf(record.sourceId);
     auto part = colour ? acdbNewObject<ZIRNSectionPart>(record.model, source, *colour)

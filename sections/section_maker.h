@@ -56,16 +56,17 @@ private:
     void buildRecords(const Items& items);
     void buildEntityRecords(const Items& items, SectionProgress& progress);
     void buildPartRecords(const Items& items, SectionProgress& progress);
+    /// Takes one in world coordinates.
     void addRecord(SectionCutRecord record);
 
     SectionOutcome appendParts(AcDbObjectIdArray& partIds);
-    AcDbObjectPointer<ZIRNSectionPart> newPart(SectionCutRecord record);
+    AcDbObjectPointer<ZIRNSectionPart> newPart(const SectionCutRecord& record);
     const ustr& sourceFileOf(const AcDbDatabase* database);
 
     SectionMarkData mark_;
     Settings settings_;
     AcGeMatrix3d toView_;
-    std::vector<SectionCutRecord> records_;
+    std::vector<SectionCutRecord> records_;  ///< As `worldToView` has them.
     std::map<const AcDbDatabase*, ustr> sourceFiles_;
 };
 
