@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "parts/part_dwp.h"
+#include "pathway/accessory/accessory.h"
+#include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/geometry/line.h"
 #include "platform/libraries/a2d/part_drawing.h"
 #include "platform/libraries/qgeom/section_outlines.h"
 #include "platform/libraries/util/classify.h"
@@ -42,6 +45,28 @@ bool isOpenEnd(const ZIRNPart& part) {
     return ZIRNPathwayConnector::cast(&part) && part.partType() == PartType::kOpenEnd;
 }
 
+/// Nothing for a part that stands by itself: a terminal, a box, a manifold.
+std::optional<AcGeLineSeg3d> axisOf(const ZIRNPart& part) {
+    if (const auto* run = ZIRNPathwaySegment::cast(&part)) {
+        return AcGeLineSeg3d(run->startPoint(), run->endPoint());
+    }
+    const auto axisOfCarrier = [](AcDbObjectId id) {
+        const AcDbObjectPointer<ZIRNPathwaySegment> carrier(id);
+        return carrier ? axisOf(*carrier) : std::nullopt;
+    };
+    if (const auto* accessory = ZIRNAccessory::cast(&part)) {
+        return axisOfCarrier(accessory->hostId());
+    }
+    const auto* object = ZIRNPathwayObject::cast(&part);
+    const bool isInLine = ZIRNPathwayConnector::cast(&part) || ZIRNPathwayComponent::cast(&part);
+    if (!isInLine || part.partType() == PartType::kManifold) {
+        return std::nullopt;
+    }
+    return object->getPortCount() >= 2
+               ? AcGeLineSeg3d(object->getPort(0).point, object->getPort(1).point)
+               : axisOfCarrier(object->connections()[0]);
+}
+
 bool wantsCentreLine(const dwptype& run, const za2optionstype& options) {
     if (run.size.isRectangular()) {
         return (options.centreLines & CentreLines::kRectangularDucts) != 0;
@@ -62,17 +87,31 @@ PartCutter::PartCutter(const SectionMarkData& mark, std::span<const SectionDrawI
       options_(currentViewportOptions()),
       symbolSettings_(options_) {
     for (const SectionDrawItem& item : items) {
-        partIds_.insert(item.objectId);
+        if (belongsToSection(item)) {
+            parts_.insert({item.transformEntry, item.objectId});
+        }
     }
 }
 
-std::optional<SectionCutRecord> PartCutter::cut(const SectionDrawItem& item) const {
+bool PartCutter::belongsToSection(const SectionDrawItem& item) const {
     const AcDbObjectPointer<ZIRNPart> part(item.objectId);
+    const std::optional<AcGeLineSeg3d> axis = part ? axisOf(*part) : std::nullopt;
+    if (!axis) {
+        return static_cast<bool>(part);
+    }
+    const AcGeMatrix3d toWorld = item.transformEntry->inverse();
+    // A slight bend is too short to be judged by its axis.
+    return (!ZIRNPathwaySegment::cast(part.get()) && axis->length() < kShortestPiece) ||
+           !drawnPieces(breaker_, toWorld * axis->startPoint(), toWorld * axis->endPoint()).empty();
+}
+
+std::optional<SectionCutRecord> PartCutter::cut(const SectionDrawItem& item) const {
+    const Placement placement{item.transformEntry, item.transformEntry->inverse(),
+                              (*item.transformEntry * viewDirection_).normal()};
+    const AcDbObjectPointer<ZIRNPart> part(ifInSection(item.objectId, placement));
     if (!part || (isOpenEnd(*part) && options_.openEndArrows == 0)) {
         return std::nullopt;
     }
-    const Placement placement{item.transformEntry->inverse(),
-                              (*item.transformEntry * viewDirection_).normal()};
     SectionCutRecord record;
     record.sourceId = item.objectId;
     record.cut.kind = displayModeOf(*part);
@@ -126,11 +165,6 @@ GeometryModel PartCutter::buildSymbol(const ZIRNPart& part, const Placement& pla
 
 void PartCutter::cutRun(const ZIRNPathwaySegment& run, const Placement& placement,
                         SectionCutRecord& record) const {
-    if (drawnPieces(breaker_, placement.toWorld * run.startPoint(),
-                    placement.toWorld * run.endPoint())
-            .empty()) {
-        return;
-    }
     record.cut.isPipe = true;
     if (record.cut.kind == CutKind::kSingleLine) {
         const PartDwp part(run, RecordMode::kGeneral);
@@ -162,17 +196,17 @@ CutRun PartCutter::describeRun(const ZIRNPathwaySegment& run, const Placement& p
         .hasCentreLine = !isSolid && wantsCentreLine(part, options),
         .isRinged = run.isDrawnContinuous() && !Classify::systypeIsPipe(part.systemType),
         .isSolid = isSolid,
-        .collarAtStart = hasCollarAt(run, run.startPoint(), run.endPoint()),
-        .collarAtEnd = hasCollarAt(run, run.endPoint(), run.startPoint()),
-        .isOutlined = isOutlined(run, placement.viewDirection),
+        .collarAtStart = hasCollarAt(run, placement, run.startPoint(), run.endPoint()),
+        .collarAtEnd = hasCollarAt(run, placement, run.endPoint(), run.startPoint()),
+        .isOutlined = isOutlined(run, placement),
         .flow =
             isDuct ? za2_convert_to_incoming_outgoing(part.secondarySystemType) : part.systemType};
 }
 
-bool PartCutter::hasCollarAt(const ZIRNPathwaySegment& run, const AcGePoint3d& end,
-                             const AcGePoint3d& otherEnd) const {
+bool PartCutter::hasCollarAt(const ZIRNPathwaySegment& run, const Placement& placement,
+                             const AcGePoint3d& end, const AcGePoint3d& otherEnd) const {
     for (const AcDbObjectId id : run.connections().ids()) {
-        const AcDbObjectPointer<ZIRNPart> neighbour(ifInSection(id));
+        const AcDbObjectPointer<ZIRNPart> neighbour(ifInSection(id, placement));
         if (neighbour &&
             neighbour->position().distanceTo(end) < neighbour->position().distanceTo(otherEnd)) {
             return isCollar(*neighbour);
@@ -182,13 +216,13 @@ bool PartCutter::hasCollarAt(const ZIRNPathwaySegment& run, const AcGePoint3d& e
 }
 
 /// A branch that leaves its fitting away from the eye would draw its rim over that fitting.
-bool PartCutter::isOutlined(const ZIRNPathwaySegment& run,
-                            const AcGeVector3d& viewDirection) const {
+bool PartCutter::isOutlined(const ZIRNPathwaySegment& run, const Placement& placement) const {
+    const AcGeVector3d& viewDirection = placement.viewDirection;
     if (isPolygon_ || !run.getXDirection().normal().isParallelTo(viewDirection, kAlongView)) {
         return true;
     }
     return std::ranges::none_of(run.connections().ids(), [&](AcDbObjectId id) {
-        const AcDbObjectPointer<ZIRNPart> fitting(ifInSection(id));
+        const AcDbObjectPointer<ZIRNPart> fitting(ifInSection(id, placement));
         const auto liesBehind = [&](const AcGePoint3d& point) {
             return (point - fitting->position()).dotProduct(viewDirection) > 0;
         };
@@ -197,6 +231,6 @@ bool PartCutter::isOutlined(const ZIRNPathwaySegment& run,
     });
 }
 
-AcDbObjectId PartCutter::ifInSection(AcDbObjectId id) const {
-    return partIds_.contains(id) ? id : AcDbObjectId();
+AcDbObjectId PartCutter::ifInSection(AcDbObjectId id, const Placement& placement) const {
+    return parts_.contains({placement.fromWorld, id}) ? id : AcDbObjectId();
 }

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <span>
-#include <unordered_set>
+#include <utility>
 
 #include "gs/cut/line_breaker.h"
 #include "gs/filters/section_draw_item.h"
@@ -16,20 +17,28 @@ struct SectionMarkData;
 
 /// Draws the product's own parts as a section shows them. Only runs are cut, and only along their
 /// axis; every other part gives its whole symbol. The current viewport's options say how.
+///
+/// The axis also decides whether a run belongs to the section, and whatever stands in it or sits on
+/// it. What does not belong is no neighbour either.
 class PartCutter {
 public:
-    /// `items` are all the parts of the section: only these count as a run's neighbours.
+    /// `items` are all the parts that reach into the volume.
     PartCutter(const SectionMarkData& mark, std::span<const SectionDrawItem> items);
 
-    /// Nothing for a part that does not open, is not shown, or whose axis misses the volume.
+    /// Nothing for a part that does not belong to the section, or is not shown.
     std::optional<SectionCutRecord> cut(const SectionDrawItem& item) const;
 
 private:
     /// A part's block as it stands in the world.
     struct Placement {
+        TransformStack::Handle fromWorld;
         AcGeMatrix3d toWorld;
         AcGeVector3d viewDirection;  ///< In the block's own coordinates.
     };
+    /// A block may be inserted twice, and each time other parts of it belong to the section.
+    using PlacedPart = std::pair<TransformStack::Handle, AcDbObjectId>;
+
+    bool belongsToSection(const SectionDrawItem& item) const;
 
     std::int16_t displayModeOf(const ZIRNPart& part) const;
     za2optionstype drawOptionsFor(int systemType) const;
@@ -42,16 +51,16 @@ private:
                        std::int16_t mode) const;
 
     // These two work in the run's own coordinates.
-    bool hasCollarAt(const ZIRNPathwaySegment& run, const AcGePoint3d& end,
-                     const AcGePoint3d& otherEnd) const;
-    bool isOutlined(const ZIRNPathwaySegment& run, const AcGeVector3d& viewDirection) const;
+    bool hasCollarAt(const ZIRNPathwaySegment& run, const Placement& placement,
+                     const AcGePoint3d& end, const AcGePoint3d& otherEnd) const;
+    bool isOutlined(const ZIRNPathwaySegment& run, const Placement& placement) const;
     /// Null, so that it does not open, for what is not in the section.
-    AcDbObjectId ifInSection(AcDbObjectId id) const;
+    AcDbObjectId ifInSection(AcDbObjectId id, const Placement& placement) const;
 
     LineBreaker breaker_;
     AcGeVector3d viewDirection_;
     bool isPolygon_;
     za2optionstype options_;
     SymbolSettings symbolSettings_;
-    std::unordered_set<AcDbObjectId> partIds_;
+    std::set<PlacedPart> parts_;
 };

@@ -6,10 +6,13 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section.h"
 #include "drawing/database_queries.h"
+#include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/repair/relink.h"
 #include "gs/cut/vertical_volume.h"
 #include "parts/part.h"
 #include "parts/running_index.h"
+#include "platform/host/database/database.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/records/identity_records.h"
 #include "store/transaction.h"
@@ -58,6 +61,14 @@ void refreshLabels(const ZIRNSectionPart& part) {
     }
 }
 
+/// After a SAVEAS under another name the user may expect the drawing that is open.
+void tellSource(const ModelDrawing& model) {
+    if (model.database() != acdbWorkingDatabase()) {
+        printMessage("\n%s\n",
+                     formatText(TextId::kUpdatedFrom.text(), getDrawingFileName(model.database())));
+    }
+}
+
 }  // namespace
 
 SectionUpdater::SectionUpdater(AcDbObjectId sectionId, const SectionUpdateOptions& options,
@@ -89,6 +100,7 @@ SectionOutcome SectionUpdater::run() {
             section->setLabel(mark_.label);
         }
         transaction.commit();
+        tellSource(model);
     }
     return outcome;
 }

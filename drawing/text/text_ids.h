@@ -225,6 +225,7 @@ inline constexpr LanguageText kSectionIsEmpty{46202, u"Nothing reaches into the 
 inline constexpr LanguageText kSectionFailed{46203, u"The section could not be made."};
 inline constexpr LanguageText kMarkIsUnusable{
     46204, u"The section's mark is gone, or bounds no volume of that kind."};
+inline constexpr LanguageText kUpdatedFrom{46215, u"Updated from %s"};
 inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
 inline constexpr LanguageText kReferenceNestsTooMuch{
     46231, u"Object %s nests too much to have its lines hidden in full."};

@@ -16,6 +16,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -251,6 +252,16 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnWasSavedWithoutTheMark) {
 
     EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Use this drawing?")));
     expectUpdated();
+}
+
+TEST_F(Labels, AnUpdateNamesAnotherDrawingThatItReads) {
+    network::run({1000, 500, 1000}, {2000, 500, 1000});
+    make();
+    const std::string lines = "ZIRNUPDSECTION Select" + selection(section()) + dialog("");
+    EXPECT_THAT(run(lines), Not(HasSubstr("Updated from")));
+
+    run("QSAVE SAVEAS C:\\p\\copy.dwg");
+    EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg\n"));
 }
 
 TEST_F(Labels, StayOnTheirOwnInsertOfABlock) {
