@@ -137,8 +137,9 @@ int DeviceConnectionFit::apply(ZIRNPathwayDevice* device, const ModelFrames& old
     device->setPosition(record.position);
     device->setXDirection(record.xDirection);
     device->setDirection(record.direction);
-    device->setCollarLength(za2_collarLength(record));
-    device->setGrilleAngle(za2_grilleAngle(record));
+    if (hasSearched) {
+        device->setCollarLength(za2_collarLength(record));
+    }
     device->productChanged();
 
     grilles_.add(device);

@@ -183,6 +183,33 @@ TEST_F(DeviceFixture, ABodyFollowsTheParametersOfItsProduct) {
     }
 }
 
+TEST_F(DeviceFixture, ACollarCanBeTakenAwayAndPutBack) {
+    const AcDbObjectId device = network::modelledTerminal({2000, 0, 2500});
+    const AcDbObjectId duct = network::run({0, 0, 2500}, {1500, 0, 2500}, spiro(125));
+    network::linkToDevice(device, duct);
+    const std::string handle = device.handle().ascii();
+    const auto expectAfter = [&](const std::string& lines, double length, double end) {
+        for (const std::string& step : {lines, std::string("U REDO")}) {
+            run(step);
+            EXPECT_EQ(read(device)->collarLength(), length) << lines;
+            EXPECT_THAT(portOf(device), IsAt(end, 0, 2500)) << lines;
+            EXPECT_THAT(duct, RunsBetween({0, 0, 2500}, {end, 0, 2500})) << lines;
+        }
+    };
+
+    // The dialog moves the body, and an attribute the port.
+    for (const int length : {0, 150, 0}) {
+        expectAfter("SELECT H " + handle + " \"\"\nZIRNPPX\nfield collarLength = " +
+                        std::to_string(length) + "\nbutton OK",
+                    length, 1500);
+    }
+    for (const int length : {150, 0}) {
+        expectAfter(
+            "ITAV ITAVSetPartAtt " + handle + " /Part/CollarLength " + std::to_string(length),
+            length, 1500 - length);
+    }
+}
+
 TEST_F(Terminal, RefitToAParametricProductKeepsThePort) {
     const AcDbObjectId duct = leadDuct(125);
     network::redimension(terminal);
