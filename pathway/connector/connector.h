@@ -46,6 +46,8 @@ public:
 
     SizeTriple getDuctSize() const override;
     void setDuctSize(SizeTriple size) override;
+    /// For texts: its own, or that of its first port where it has none, as a manifold.
+    SizeTriple sizeToShow() const;
     /// Clears the subtype too.
     void setSizeRecord(const SizeRecord* record) override;
 

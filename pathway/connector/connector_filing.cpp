@@ -187,7 +187,7 @@ bool ZIRNPathwayConnector::writeVariables(QVar2& store, PartStyleRecord* style) 
         return false;
     }
     store.set(Var::kClassCode, PartClassCode::kConnector);
-    store.setRecord(Var::kSizeTriple, size_);
+    store.setRecord(Var::kSizeTriple, sizeToShow());
     store.set(Var::kExchangedSubtype, subtype_);
     store.setUnlessBlank(Var::kExchangedSerieProductText, variables().get(Var::kSerieProductText));
     return true;

@@ -24,7 +24,7 @@ Port sectionOf(const ZIRNPathwayConnector& fitting) {
         section.direction.isParallelTo(AcGeVector3d::kZAxis)) {
         section = fitting.getPort(1);
     }
-    section.size = fitting.getDuctSize();
+    section.size = fitting.sizeToShow();
     return section;
 }
 
@@ -35,7 +35,7 @@ std::optional<ustr> fieldText(const ZIRNPathwayConnector& fitting, PropertyCode 
         case propertyCode("DC"):
         case propertyCode("DD"):
         case propertyCode("Dd"):
-            return sizeText(code, fitting.getDuctSize(), format);
+            return sizeText(code, fitting.sizeToShow(), format);
         case propertyCode("OE"):
             return fitting.partType() == PartType::kOpenEnd
                        ? ustr(cutAtCharacter(TextId::kOpenEnd.text(), kLongestOpenEndText))
@@ -116,6 +116,11 @@ void ZIRNPathwayConnector::collectForSection(VolumeTotals& totals) const {
 }
 
 // Texts.
+
+SizeTriple ZIRNPathwayConnector::sizeToShow() const {
+    const SizeTriple own = getDuctSize();
+    return own.first > 0 ? own : getPort(0).size;
+}
 
 bool ZIRNPathwayConnector::formatPropertyValue(PropertyCode code, ustr& text,
                                                const PropertyFormat& format) const {

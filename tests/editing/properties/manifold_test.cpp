@@ -1,5 +1,6 @@
 #include "editing/pick/xref_searchers.h"
 #include "tests/editing/properties/properties_fixture.h"
+#include "tests/support/product/property_text.h"
 #include "tests/support/product/requests.h"
 
 namespace {
@@ -57,6 +58,9 @@ TEST_F(ManifoldProperties, AConnectedOutletCanBeNeitherTurnedNorDropped) {
     EXPECT_THAT(shown, HasSubstr("system|Heating"));
     EXPECT_THAT(shown, testing::ContainsRegex("isometric: [1-9][0-9]* lines"));
     EXPECT_EQ(filed(), before);
+    EXPECT_EQ(field(manifold, "HT"), "525");
+    EXPECT_EQ(field(manifold, "HB"), "475");
+    EXPECT_EQ(field(manifold, "DD"), "Ø50");
 }
 
 TEST_F(ManifoldProperties, FreeOutletsTakeTheirNewPlaces) {
