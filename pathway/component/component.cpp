@@ -87,7 +87,7 @@ AngleDimensions ZIRNPathwayComponent::angleDimensions() const {
 
 ZIRNPathwayComponent::VerticalReach ZIRNPathwayComponent::getVerticalExtents(
     const IViewTransformationHelper& view) const {
-    PartDwp record(*this, RecordMode::kGeneral);
+    PartDwp record(*this, RecordMode::kGeometry);
     if (!view.zAxis().isParallelTo(AcGeVector3d::kZAxis)) {
         AcGeVector3d along = xDirection_;
         AcGeVector3d up = direction();

@@ -172,8 +172,8 @@ int ZIRNPathwayDevice::radiatorCornerPoint(int corner, const AcGeVector3d& side,
 VerticalExtents ZIRNPathwayDevice::verticalExtents(const IViewTransformationHelper& view) const {
     AcGeVector3d xAxis = getXDirection();
     AcGeVector3d zAxis = direction();
-    return za2_deviceVerticalExtents(recordWithModel(*this), view.vectorToView(xAxis),
-                                     view.vectorToView(zAxis));
+    return za2_deviceVerticalExtents(recordWithModel(*this, RecordMode::kGeometry),
+                                     view.vectorToView(xAxis), view.vectorToView(zAxis));
 }
 
 double ZIRNPathwayDevice::getTopLevel(const AcGePoint3d& /*point*/,

@@ -19,7 +19,7 @@ bool productReadsAreForbidden = false;
 
 void noteProductRead() {
     if (productReadsAreForbidden) {
-        reportLibraryProblem("Error: product data was read while that is forbidden");
+        CallLog::enter("ZirnSer", "readForbiddenProduct");
     }
 }
 

@@ -87,7 +87,8 @@ public:
     /// The project file of the minimal set, which lies beside the libraries.
     static std::string minimalSetFile();
 
-    /// While set, every look-up of a product is logged as an error: drawing must not need one.
+    /// While set, every look-up of a product goes to the call log as "readForbiddenProduct":
+    /// drawing should not need one.
     static void forbidProductReads(bool forbid);
 
     Catalogue();

@@ -422,14 +422,18 @@ TEST_F(CatalogueFiles, NamesMatchInAnyCaseAndLookUpsNeedNoFile) {
     EXPECT_NE(catalogue.layerOfClass('d'), catalogue.layerOfClass('D'));
 }
 
-TEST_F(CatalogueFiles, ForbiddenProductReadsAreLogged) {
+TEST_F(CatalogueFiles, ForbiddenProductReadsAreCountedAndNotTold) {
+    CallLog::clear();
+    CallLog::enable(true);
     Catalogue::forbidProductReads(true);
     catalogue.system(1);
-    EXPECT_EQ(problems, "");
+    EXPECT_EQ(CallLog::count("readForbiddenProduct"), 0);
     catalogue.productWithKey("RVK-15");
     Catalogue::forbidProductReads(false);
+    CallLog::enable(false);
 
-    EXPECT_THAT(problems, HasSubstr("product data"));
+    EXPECT_EQ(CallLog::count("readForbiddenProduct"), 1);
+    EXPECT_EQ(problems, "");
 }
 
 }  // namespace
