@@ -67,6 +67,10 @@ void prepareDrawingForSave(std::string_view fileName) {
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
     followWorkingDrawing();
+    if (isFullSave) {
+        // The last command may have loaded a system's linetype, or a planner edited the project.
+        project->buildSystemTable();
+    }
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
@@ -74,6 +78,10 @@ void prepareDrawingForSave(std::string_view fileName) {
         QMHide().refreshAllViewports();
     }
     renewOutdatedPictures(*project);
+    if (isFullSave) {
+        // The last command may have loaded a system's linetype, and a planner edited the project.
+        project->buildSystemTable();
+    }
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
         updateBackup(*project);

@@ -141,6 +141,13 @@ TEST_F(OwnProject, ASystemThatAPlannerHasAddedHasItsColourWhereverTheDrawingIs) 
     EXPECT_TRUE(hasItsColour());
 }
 
+TEST_F(OwnProject, ASaveStoresItsSystemsAsTheyAreByThen) {
+    replaceIn(kProjectFile, "Supply air", "Fresh air");
+    run("QSAVE");
+    openLoneCopy();
+    EXPECT_EQ(project().systemName(0), u"Fresh air");
+}
+
 TEST_F(OwnProject, ADrawingKeepsProjectAndFloorUnderANewNameButNotItsPlaceOnTheList) {
     run("SAVEAS C:\\p\\variant.dwg");
     openSchool();
