@@ -19,7 +19,7 @@ public:
     virtual void hostReported(std::string_view /*message*/) {}
     /// `acrxBuildClassHierarchy` has made new classes usable.
     virtual void classHierarchyBuilt() {}
-    /// The database is still whole, and its objects can be opened.
+    /// The database is still whole, and its objects can be opened. Its xrefs may go already.
     virtual void databaseToBeDestroyed(AcDbDatabase& /*database*/) {}
 };
 

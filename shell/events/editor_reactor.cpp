@@ -58,6 +58,16 @@ void tellLibrariesOfEnd(std::string_view command) {
     }
 }
 
+/// Goes with the drawing's content, and takes along what the product keeps of the drawing.
+class RecordEnd final : public DatabaseAttachment {
+public:
+    explicit RecordEnd(const AcDbDatabase& database) : database_(database) {}
+    ~RecordEnd() override { destroyDatabaseRecord(&database_); }
+
+private:
+    const AcDbDatabase& database_;
+};
+
 class ZIRNEditorReactor final : public AcEditorReactor {
 public:
     void dwgFileOpened(AcDbDatabase* database, std::string_view /*fileName*/) override {
@@ -87,11 +97,17 @@ public:
         returnSettingsToCommand(*database);
     }
 
-    void databaseToBeDestroyed(AcDbDatabase* database) override {
+    void databaseLeaves(AcDbDatabase* database) override {
+        try {
+            // Not yet: for a module that still asks, another record would be made, and stay.
+            database->attachment<RecordEnd>();
+        } catch (...) {
+            destroyDatabaseRecord(database);
+            throw;
+        }
         if (CutParts* cut = CutParts::onClipboard()) {
             cut->noteClosing(*database);
         }
-        destroyDatabaseRecord(database);
         if (database == acdbWorkingDatabase()) {
             duc_reset();
             externalDatabases().clear();

@@ -58,11 +58,11 @@ TEST_F(HostProgram, AtExitDrawingsCloseBeforeModulesGoInReverseOrder) {
         return std::vector(events.begin() + 1, events.end());
     };
 
-    EXPECT_THAT(farewell(""), ElementsAre("databaseToBeDestroyed", "probe 7", "message 7",
-                                          "probe 2", "message 2"));
-    EXPECT_THAT(
-        farewell("TSTMAKE 0,0 1 unsaved"),
-        ElementsAre("databaseToBeDestroyed", "probe 8", "message 8", "probe 2", "message 2"));
+    EXPECT_THAT(farewell(""), ElementsAre("databaseToBeDestroyed", "databaseLeaves", "probe 7",
+                                          "message 7", "probe 2", "message 2"));
+    EXPECT_THAT(farewell("TSTMAKE 0,0 1 unsaved"),
+                ElementsAre("databaseToBeDestroyed", "databaseLeaves", "probe 8", "message 8",
+                            "probe 2", "message 2"));
 }
 
 TEST_F(HostProgram, EachViewportOfALayoutShowsItsOwnLayers) {

@@ -21,8 +21,11 @@ public:
     virtual void dwgFileOpened(AcDbDatabase* /*database*/, std::string_view /*fileName*/) {}
     /// Another document has become the current one. One that is being opened is still empty.
     virtual void documentActivated(AcDbDatabase* /*database*/) {}
-    /// The objects of the database can still be opened.
+    /// The drawing is whole, and modules may still ask each other about it.
     virtual void databaseToBeDestroyed(AcDbDatabase* /*database*/) {}
+    /// All have heard that, and its external references have gone. Drop what you keep about the
+    /// drawing, and ask nobody. Its objects can still be opened.
+    virtual void databaseLeaves(AcDbDatabase* /*database*/) {}
     /// What a handler writes into the database is saved.
     virtual void beginSave(AcDbDatabase* /*database*/, std::string_view /*fileName*/) {}
     virtual void saveComplete(AcDbDatabase* /*database*/, std::string_view /*fileName*/) {}

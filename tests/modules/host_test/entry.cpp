@@ -62,8 +62,9 @@ public:
     void dwgFileOpened(AcDbDatabase*, std::string_view file) override {
         note("dwgFileOpened", file);
     }
-    void databaseToBeDestroyed(AcDbDatabase* database) override {
-        note("databaseToBeDestroyed");
+    void databaseToBeDestroyed(AcDbDatabase*) override { note("databaseToBeDestroyed"); }
+    void databaseLeaves(AcDbDatabase* database) override {
+        note("databaseLeaves");
         databaseListener.forget(database);
     }
     void beginSave(AcDbDatabase*, std::string_view file) override { note("beginSave", file); }

@@ -85,7 +85,7 @@ void ProjectFixture::Reactor::beginSave(AcDbDatabase* database, std::string_view
     }
 }
 
-void ProjectFixture::Reactor::databaseToBeDestroyed(AcDbDatabase* database) {
+void ProjectFixture::Reactor::databaseLeaves(AcDbDatabase* database) {
     destroyDatabaseRecord(database);
 }
 

@@ -34,7 +34,7 @@ private:
     class Reactor : public AcEditorReactor {
         void dwgFileOpened(AcDbDatabase* database, std::string_view fileName) override;
         void beginSave(AcDbDatabase* database, std::string_view fileName) override;
-        void databaseToBeDestroyed(AcDbDatabase* database) override;
+        void databaseLeaves(AcDbDatabase* database) override;
         void commandWillStart(std::string_view command) override;
         void commandEnded(std::string_view command) override;
     };

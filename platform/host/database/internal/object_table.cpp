@@ -72,13 +72,17 @@ AcDbObjectId ObjectTable::idOfHandle(AcDbHandle handle) const {
     return found ? ids_[position] : AcDbObjectId();
 }
 
-void ObjectTable::clear() {
-    // Xrefs go first: those who hear of it may still look at this drawing.
-    for (const AcDbObjectId id : ids_) {
-        if (auto* block = AcDbBlockTableRecord::cast(peek(id))) {
+void ObjectTable::dropXrefs() {
+    // By position: those who hear of it may still append to this drawing.
+    for (std::size_t position = 0; position < ids_.size(); ++position) {
+        if (auto* block = AcDbBlockTableRecord::cast(peek(ids_[position]))) {
             block->setXrefDatabase(nullptr);
         }
     }
+}
+
+void ObjectTable::clear() {
+    dropXrefs();
     AcDbDatabase::State& state = *database_.state_;
     std::exchange(state.attachments, {}).clear();
     while (state.transactions.numActiveTransactions() > 0) {

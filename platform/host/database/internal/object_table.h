@@ -46,6 +46,8 @@ public:
 
     /// Drops all objects, attachments, transactions and undo records; reactors stay.
     void clear();
+    /// Only the loaded drawings of the external references. Their records stay.
+    void dropXrefs();
     /// The id of that handle, made if need be; null for the null handle. Quickest in ascending
     /// order.
     AcDbObjectId reserveId(AcDbHandle handle);

@@ -1,6 +1,7 @@
 #include "platform/host/editor/internal/editor_state.h"
 
 #include "platform/host/database/database.h"
+#include "platform/host/database/internal/object_table.h"
 #include "platform/host/editor/clipboard.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/module_messages.h"
@@ -32,6 +33,10 @@ void EditorState::hostReported(std::string_view message) {
 void EditorState::databaseToBeDestroyed(AcDbDatabase& database) {
     editor.notify("databaseToBeDestroyed",
                   [&](AcEditorReactor& reactor) { reactor.databaseToBeDestroyed(&database); });
+    // Those who hear of the references may still ask about this drawing.
+    database.objects().dropXrefs();
+    editor.notify("databaseLeaves",
+                  [&](AcEditorReactor& reactor) { reactor.databaseLeaves(&database); });
 }
 
 EditorState& editorState() {

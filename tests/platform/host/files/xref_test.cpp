@@ -70,7 +70,8 @@ TEST_F(Xrefs, AReloadShowsWhatHasChangedAndNotesTheLoadControl) {
 
     EXPECT_EQ(acedXrefReload(std::vector<std::string>{"SHAFT"}), Acad::eOk);
 
-    EXPECT_THAT(events(), ElementsAre("databaseToBeDestroyed", "dwgFileOpened C:\\shaft.dwg"));
+    EXPECT_THAT(events(), ElementsAre("databaseToBeDestroyed", "databaseLeaves",
+                                      "dwgFileOpened C:\\shaft.dwg"));
     EXPECT_EQ(recordView(drawing()).size(), 3u);
     int loadControl = 0;
     const AcDbXrefFileLock lock;
