@@ -158,9 +158,9 @@ std::vector<std::string> listFiles(const Text& folder, std::string_view extensio
     while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
         const std::string name = entry->d_name;
         struct stat status;
-        if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 &&
-            S_ISREG(status.st_mode) &&
-            (extension.empty() || equalsIgnoringCase(extensionOf(name), extension))) {
+        if ((extension.empty() || equalsIgnoringCase(extensionOf(name), extension)) &&
+            fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 &&
+            S_ISREG(status.st_mode)) {
             files.push_back(joinPath(fullPath(folder), name));
         }
     }

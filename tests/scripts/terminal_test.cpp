@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::string_view kControlC = "\x03";
 constexpr std::string_view kControlD = "\x04";
+constexpr std::string_view kControlBackslash = "\x1C";
 constexpr std::string_view kPrompt = "Command: ";
 constexpr std::string_view kQuestion = "? [Yes/No] <No>: ";
 
@@ -73,7 +74,19 @@ TEST_F(AtTheTerminal, ControlDAsksAsQuitDoes) {
     terminal.type("Yes\n", "Yes");
 
     EXPECT_EQ(terminal.waitForExit(), 0);
-    EXPECT_TRUE(is_empty(folder / "temp"));
+    EXPECT_EQ(theAutomaticSave(), "none");
+}
+
+TEST_F(AtTheTerminal, WhatBreaksTheLanguageCancelsTheCommandButAWrongAnswerDoesNot) {
+    const std::string_view pasted[] = {
+        "TEXT 0,0 5 0 <<END\n$missing\nEND\n", "LOAD Probe.arx PROBESIZE\ntext 111 = $missing\n",
+        "TEXT 0,0 5 0 \"open\n", "LINE 0,0 'ZOOM Center $missing\n", "CIRCLE 0,0 nine\n9\n"};
+    for (const std::string_view lines : pasted) {
+        terminal.type(std::string(lines) + "SAVEAS plan.dwg\nSETVAR DWGNAME\n",
+                      "DWGNAME = plan.dwg");
+        EXPECT_TRUE(remove(folder / "plan.dwg")) << lines;
+        terminal.type("CLOSE\nNEW\n", kPrompt);
+    }
 }
 
 TEST_F(AtTheTerminal, ChangesAreSavedAndNamedWhenTheQuestionGetsNoAnswer) {
@@ -108,12 +121,30 @@ TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoes) {
     expectTheLineInAnAutomaticSave();
 }
 
-TEST_F(AtTheTerminal, ChangesAreSavedBesideTheDrawingWhenTheTemporaryFolderHasGoneToo) {
-    remove_all(folder / "temp");
+TEST_F(AtTheTerminal, ChangesAreSavedInTheTemporaryFolderWhenTheDrawingsHasGoneToo) {
+    create_directory(folder / "plans");
+    terminal.type("SAVEAS plans/plan.dwg LINE 0,0 100,0 \"\"\n", kPrompt);
+    remove_all(folder / "plans");
     terminal.hangUp();
 
     EXPECT_EQ(terminal.waitForExit(), 0);
+    EXPECT_EQ(theAutomaticSave().parent_path(), folder / "temp");
     expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(AtTheTerminal, TheNextOpenNamesWhatWasLeftUnsaved) {
+    terminal.type("SAVEAS plan.dwg CIRCLE 0,0 9\n", kPrompt);
+    terminal.type(kControlBackslash, ".sv$");
+    EXPECT_EQ(terminal.waitForExit(), 0);
+    const std::string saved = theAutomaticSave().filename();
+    const auto play = [this](const std::string& lines) {
+        return runHostScript(lines, folder.path()).output;
+    };
+
+    EXPECT_THAT(play("OPEN plan.dwg"), HasSubstr(saved));
+    EXPECT_THAT(play("OPEN " + saved + " SAVEAS plan.dwg"), HasSubstr("SAVEAS gives it"));
+    EXPECT_THAT(play("OPEN plan.dwg LIST ALL \"\""),
+                AllOf(HasSubstr("Circle"), Not(HasSubstr(saved))));
 }
 
 TEST_F(AtTheTerminal, ChangesAreSavedWhenTheSystemShutsDownDuringLongWork) {

@@ -15,6 +15,8 @@
 namespace {
 
 constexpr std::string_view kAutosaveExtension = ".sv$";
+/// Between the drawing's name and the extension; `win::createTemporaryFile` draws them.
+constexpr std::size_t kChanceCharacters = 6;
 
 /// The drawing's name, cut short where a file's name would have no room for what is added to it.
 std::string autosavePrefix(std::string stem) {
@@ -28,13 +30,6 @@ std::string autosavePrefix(std::string stem) {
         stem.resize(end);
     }
     return stem + '_';
-}
-
-/// Spares a file that somebody has opened or changed since: it may hold what is nowhere else.
-void deleteAutosave(const AutomaticSave& save) {
-    if (win::stampOfFile(save.path) == save.stamp && !win::FileLock::isHeld(save.path)) {
-        win::deleteFile(save.path);
-    }
 }
 
 /// Others may write into the folder too. So each save makes a file of its own, under a name that
@@ -51,20 +46,50 @@ bool autosaveIn(const std::string& folder) {
     }
     const std::string path = file.keep();
     printLine("Automatic save to " + path);
-    const auto earlier =
-        std::exchange(curDoc()->state().automaticSave, AutomaticSave{path, win::stampOfFile(path)});
-    if (earlier) {
-        deleteAutosave(*earlier);
-    }
+    deleteAutomaticSave(*curDoc());
+    curDoc()->state().automaticSave = {path, win::stampOfFile(path)};
     return true;
+}
+
+bool isAutosave(const std::string& path) {
+    return win::equalsIgnoringCase(win::extensionOf(path), kAutosaveExtension);
+}
+
+bool isAutosaveOf(const std::string& drawing, const std::string& path) {
+    const std::string stem = win::stemOf(path);
+    return stem.size() > kChanceCharacters &&
+           win::equalsIgnoringCase(stem.substr(0, stem.size() - kChanceCharacters),
+                                   autosavePrefix(win::stemOf(drawing)));
 }
 
 }  // namespace
 
-/// The temporary folder may be full or gone, and this save may be the last that there is.
+/// Beside the drawing it outlives a restart of the computer, which may empty the temporary folder.
+/// But the drawing's may be full or gone, and this save may be the last that there is.
 void saveAutomatically() {
-    if (!autosaveIn(win::temporaryFolder()) && !autosaveIn(win::folderOf(curDoc()->fileName()))) {
+    if (!autosaveIn(win::folderOf(curDoc()->fileName())) && !autosaveIn(win::temporaryFolder())) {
         failCommand({});
+    }
+}
+
+/// Spares a file that somebody has opened or changed since: it may hold what is nowhere else.
+void deleteAutomaticSave(AcApDocument& document) {
+    const auto save = std::exchange(document.state().automaticSave, std::nullopt);
+    if (save && win::stampOfFile(save->path) == save->stamp && !win::FileLock::isHeld(save->path)) {
+        win::deleteFile(save->path);
+    }
+}
+
+void tellOfAutomaticSaves(const AcApDocument& document) {
+    const std::string& drawing = document.fileName();
+    for (const std::string& path : win::listFiles(win::folderOf(drawing), kAutosaveExtension)) {
+        if (isAutosaveOf(drawing, path) && win::isWritable(path) &&
+            win::lastChangeTime(path) >= win::lastChangeTime(drawing)) {
+            printLine("An automatic save is newer than this drawing: " + path);
+        }
+    }
+    if (isAutosave(drawing)) {
+        printLine("This is an automatic save. SAVEAS gives it the drawing's name.");
     }
 }
 

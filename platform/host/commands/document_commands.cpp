@@ -22,6 +22,9 @@ void saveTo(const std::string& path, SaveKind kind) {
         confirm("Replace " + path + "?");
     }
     failUnlessOk(acDocManager()->saveDocument(curDoc(), path, kind));
+    if (acDocManager()->documentOfFile(path) == curDoc()) {
+        deleteAutomaticSave(*curDoc());
+    }
 }
 
 void newDrawing() {
@@ -29,7 +32,12 @@ void newDrawing() {
 }
 
 void openDrawing() {
-    failUnlessOk(acDocManager()->openDocument(askFileName("Drawing to open: ", kDrawingExtension)));
+    const std::string path = askFileName("Drawing to open: ", kDrawingExtension);
+    const bool isOpenAlready = acDocManager()->documentOfFile(path);
+    failUnlessOk(acDocManager()->openDocument(path));
+    if (!isOpenAlready) {
+        tellOfAutomaticSaves(*curDoc());
+    }
 }
 
 void closeDrawing() {

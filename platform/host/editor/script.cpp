@@ -150,20 +150,21 @@ public:
     }
 
     std::optional<CommandItem> answer(std::string_view prompt, AnswerExtent extent) override {
-        while (!hasEnded_) {
-            if (reader().isAtLineEnd()) {
-                editorState().console.showPrompt(prompt);
-            }
-            try {
-                const std::optional<LineReader::Answer> word = reader().next(extent);
-                hasEnded_ = !word;
-                return word && !word->isCancel ? std::optional<CommandItem>(word->text)
-                                               : std::nullopt;
-            } catch (const LineReader::SyntaxError& error) {
-                reject(error.reason);
-            }
+        if (hasEnded_ || dropsCommand_) {
+            return std::nullopt;
         }
-        return std::nullopt;
+        if (reader().isAtLineEnd()) {
+            editorState().console.showPrompt(prompt);
+        }
+        try {
+            const std::optional<LineReader::Answer> word = reader().next(extent);
+            hasEnded_ = !word;
+            return word && !word->isCancel ? std::optional<CommandItem>(word->text) : std::nullopt;
+        } catch (const LineReader::SyntaxError& error) {
+            reject(error.reason);
+            dropsCommand_ = true;
+            return std::nullopt;
+        }
     }
 
     void reject(std::string_view reason) override {
@@ -186,6 +187,7 @@ public:
 
 private:
     void runNext() {
+        dropsCommand_ = false;
         const std::optional<CommandItem> word = answer(kCommandPrompt, AnswerExtent::kWord);
         const std::string command = word ? std::get<std::string>(*word) : "";
         noteTypedChanges();
@@ -229,6 +231,9 @@ private:
 
     std::istream& typed_;
     bool hasEnded_ = false;
+    /// A line has broken the rules of the language. More lines may be on their way, pasted with it:
+    /// they are no answers for the command that it was meant for.
+    bool dropsCommand_ = false;
 };
 
 ScriptResult refuse(std::string reason) {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view kCancelLine = "^C\n";
 /// SIGPIPE comes when nobody reads the output any more.
-constexpr int kSignals[] = {SIGINT, SIGHUP, SIGTERM, SIGPIPE};
+constexpr int kSignals[] = {SIGINT, SIGHUP, SIGTERM, SIGQUIT, SIGPIPE};
 
 std::atomic<bool> isInterrupted;
 std::atomic<bool> isDismissed;

@@ -1,9 +1,14 @@
 #include "platform/host/database/entities/line.h"
 #include "platform/host/editor/editor_reactor.h"
+#include "platform/windows/files.h"
+#include "platform/windows/paths.h"
+#include "platform/windows/text.h"
 #include "tests/support/host/editor_fixture.h"
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <filesystem>
 #include <functional>
 
 using testing::ElementsAre;
@@ -11,8 +16,13 @@ using testing::ElementsAreArray;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 using testing::SizeIs;
+using namespace std::chrono_literals;
 
 namespace {
+
+std::string theAutomaticSaveIn(const std::string& printed) {
+    return std::string(win::trimmed(printed.substr(printed.find("C:"))));
+}
 
 AcDbObjectId addLine() {
     return appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(100, 0, 0));
@@ -26,10 +36,12 @@ protected:
     void dwgFileOpened(AcDbDatabase*, std::string_view) override { atOpen(); }
     void beginSave(AcDbDatabase*, std::string_view) override { atSave(); }
     void databaseToBeDestroyed(AcDbDatabase* database) override { atClose(database); }
+    void databaseLeaves(AcDbDatabase* database) override { atLeave(database); }
 
     std::function<void()> atOpen = [] {};
     std::function<void()> atSave = [] {};
     std::function<void(AcDbDatabase*)> atClose = [](AcDbDatabase*) {};
+    std::function<void(AcDbDatabase*)> atLeave = [](AcDbDatabase*) {};
 };
 
 TEST_F(Documents, EventsComeInTheirOrder) {
@@ -44,8 +56,10 @@ TEST_F(Documents, EventsComeInTheirOrder) {
         {"SAVEAS previous C:/old",
          {"beginSave C:\\old.dwg", "storeVersion 200711", "storeVersion 0",
           "saveComplete C:\\old.dwg"}},
-        {"XREF Reload floor", {"databaseToBeDestroyed", "dwgFileOpened C:\\floor.dwg"}},
-        {"CLOSE", {"databaseToBeDestroyed", "databaseToBeDestroyed"}},
+        {"XREF Reload floor",
+         {"databaseToBeDestroyed", "databaseLeaves", "dwgFileOpened C:\\floor.dwg"}},
+        {"CLOSE",
+         {"databaseToBeDestroyed", "databaseToBeDestroyed", "databaseLeaves", "databaseLeaves"}},
         {"NEW", {"message 3"}},
         {"OPEN C:/plan.dwg",
          {"dwgFileOpened C:\\plan.dwg", "dwgFileOpened C:\\floor.dwg", "message 3"}},
@@ -84,6 +98,42 @@ TEST_F(Documents, AutosaveFindsRoomForTheLongestName) {
     }
 }
 
+TEST_F(Documents, OpenNamesTheAutomaticSavesThatHaveMoreThanTheDrawing) {
+    const auto setAge = [this](const std::string& name, std::chrono::minutes age) {
+        last_write_time(driveC() / name, std::filesystem::file_time_type::clock::now() - age);
+    };
+    run("SAVEAS C:/plan.dwg");
+    addLine();
+    const std::string newer = theAutomaticSaveIn(run("AUTOSAVE"));
+    for (const char* name :
+         {"plan_before.sv$", "plan2_abcdef.sv$", "plan_2_abcdef.sv$", "plan_abcdef.dwg"}) {
+        writeWholeFile(driveC() / name, "no save of this drawing as it is now");
+    }
+    setAge("plan_before.sv$", 3min);
+    setAge("plan.dwg", 2min);
+    setAge(win::fileNameOf(newer), 1min);
+
+    EXPECT_THAT(linesOf(run("CLOSE OPEN C:/PLAN")), ElementsAre(HasSubstr(newer)));
+    EXPECT_EQ(run("NEW OPEN C:/plan"), "");
+    EXPECT_THAT(run("CLOSE OPEN " + newer), HasSubstr("SAVEAS"));
+    EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
+    EXPECT_EQ(run("SAVEAS C:/plan CLOSE OPEN C:/plan"), "");
+}
+
+TEST_F(Documents, ASaveOfTheDrawingMakesItsAutomaticSaveGo) {
+    run("SAVEAS C:/plan.dwg");
+    const std::pair<const char*, bool> cases[] = {{"QSAVE", false},
+                                                  {"SAVE C:/plan", false},
+                                                  {"SAVEAS C:/new", false},
+                                                  {"SAVE C:/copy", true}};
+    for (const auto& [save, stays] : cases) {
+        const std::string path = theAutomaticSaveIn(run("AUTOSAVE"));
+        ASSERT_TRUE(win::fileExists(path));
+        run(save);
+        EXPECT_EQ(win::fileExists(path), stays) << save;
+    }
+}
+
 TEST_F(Documents, WhatHandlersWriteAtSaveIsSaved) {
     atSave = addLine;
 
@@ -105,15 +155,15 @@ TEST_F(Documents, AClosingDrawingIsWorkingAndWhole) {
     AcApDocument* first = curDoc();
     const AcDbObjectId line = addLine();
     AcApDocument* second = acDocManager()->newDocument();
-    bool wasWhole = false;
-    atClose = [&](AcDbDatabase* database) {
-        wasWhole = database == acdbWorkingDatabase() && database == curDoc()->database() &&
-                   AcDbObjectPointer<AcDbLine>(line, AcDb::kForWrite);
+    int timesWhole = 0;
+    atClose = atLeave = [&](AcDbDatabase* database) {
+        timesWhole += database == acdbWorkingDatabase() && database == curDoc()->database() &&
+                      AcDbObjectPointer<AcDbLine>(line, AcDb::kForWrite);
     };
 
     ASSERT_EQ(acDocManager()->closeDocument(first), Acad::eOk);
 
-    EXPECT_TRUE(wasWhole);
+    EXPECT_EQ(timesWhole, 2);
     EXPECT_FALSE(line.isValid());
     EXPECT_EQ(acdbWorkingDatabase(), second->database());
 }
