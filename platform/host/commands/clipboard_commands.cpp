@@ -4,6 +4,7 @@
 #include "platform/host/commands/entity_edits.h"
 #include "platform/host/commands/placing.h"
 #include "platform/host/commands/selection_prompt.h"
+#include "platform/host/commands/user_plane.h"
 #include "platform/host/database/clone/write_block.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-/// The point by which the entities are pasted: the lowest corner of the box around them.
+/// The lowest corner of the box around the entities.
 AcGePoint3d basePointOf(EntityIds ids) {
     AcDbExtents all;
     for (const AcDbObjectId id : ids) {
@@ -57,8 +58,15 @@ AcDbDatabase& requireClipboard() {
     return *clipboardDatabase();
 }
 
+/// Where a point without a height would be typed to lie under (or over) this one.
+AcGePoint3d atTypedHeight(const AcGePoint3d& point) {
+    AcGePoint3d typed = userPlane().inverse() * point;
+    typed.z = currentDrawing().elevation();
+    return userPlane() * typed;
+}
+
 void pasteAtPoint() {
-    const AcGePoint3d base = requireClipboard().header().insertionBase;
+    const AcGePoint3d base = atTypedHeight(requireClipboard().header().insertionBase);
     const AcGeVector3d offset = askPoint("Insertion point: ") - base;
     placeContentOf(requireClipboard().modelSpaceId(), AcGeMatrix3d::translation(offset));
 }

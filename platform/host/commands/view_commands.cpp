@@ -7,6 +7,7 @@
 #include "platform/host/database/entity.h"
 #include "platform/host/database/tables/named_views.h"
 #include "platform/host/database/unasked_change.h"
+#include "platform/host/editor/command_line.h"
 #include "platform/host/editor/coordinates.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/built_in_command.h"
@@ -249,7 +250,9 @@ void dynamicView() {
 
 void setUcs(const AcGePoint3d& origin, const AcGeVector3d& xAxis, const AcGeVector3d& yAxis) {
     require(currentDrawing().setUcs(origin, xAxis, yAxis), "Cannot set the UCS");
-    if (curDoc()->state().ucsFollows && currentViewport().number != kPaperViewportNumber) {
+    if (currentViewport().number == kPaperViewportNumber) {
+        printLine("These coordinates hold in the model. The paper keeps its own.");
+    } else if (curDoc()->state().ucsFollows) {
         lookFrom(xAxis.crossProduct(yAxis), xAxis);
     }
 }

@@ -253,15 +253,23 @@ TEST_F(Cloning, NestedBlocksTravelWithTheirReferences) {
 
 TEST_F(Cloning, TheClipboardOutlivesItsDrawingAndPastesByItsLowestCorner) {
     const AcDbObjectId locked = makeLayer("LOCKED");
-    const AcDbObjectId line = appendNew<AcDbLine>(AcGePoint3d(10, 30, 0), AcGePoint3d(40, 20, 0));
+    const AcDbObjectId line =
+        appendNew<AcDbLine>(AcGePoint3d(10, 30, 700), AcGePoint3d(40, 20, 500));
     openForWrite(line)->setLayer(locked);
     openForWrite<AcDbLayerTableRecord>(locked)->setIsLocked(true);
     run("COPYCLIP" + selecting({line}) + "\nCLOSE\nNEW");
 
-    run("PASTECLIP 1000,1000");
+    const auto pastedBy = [&](const std::string& lines) {
+        run(lines);
+        return openForRead<AcDbLine>(newest())->startPoint();
+    };
 
-    EXPECT_EQ(openForRead<AcDbLine>(newest())->startPoint(), AcGePoint3d(1000, 1010, 0));
+    EXPECT_EQ(pastedBy("PASTECLIP 1000,1000"), AcGePoint3d(1000, 1010, 700));
     EXPECT_EQ(openForRead(newest())->layer(), "LOCKED");
+    EXPECT_EQ(pastedBy("PASTECLIP 0,0,2800"), AcGePoint3d(0, 10, 3500));
+    EXPECT_EQ(
+        pastedBy("SETVAR ELEVATION 100 UCS 3point 0,0,2800 0,1,2800 -1,0,2800 PASTECLIP 50,0"),
+        AcGePoint3d(0, 60, 700));
 }
 
 TEST_F(Cloning, CommandsNotifyInOrder) {
@@ -273,7 +281,7 @@ TEST_F(Cloning, CommandsNotifyInOrder) {
     };
     const Lines erase{"objectOpenedForModify", "objectErased"};
     const Lines move{"objectOpenedForModify", "transformBy"};
-    const Lines sideGoes{"databaseToBeDestroyed"};
+    const Lines sideGoes{"databaseToBeDestroyed", "databaseLeaves"};
     const std::string last = " L \"\" ";
     const std::pair<std::string, std::vector<Lines>> cases[] = {
         {"COPYCLIP" + last, {clone(7)}},
