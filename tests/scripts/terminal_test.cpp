@@ -79,7 +79,7 @@ TEST_F(AtTheTerminal, ControlDAsksAsQuitDoes) {
 
 TEST_F(AtTheTerminal, WhatBreaksTheLanguageCancelsTheCommandButAWrongAnswerDoesNot) {
     const std::string_view pasted[] = {
-        "TEXT 0,0 5 0 <<END\n$missing\nEND\n", "LOAD Probe.arx PROBESIZE\ntext 111 = $missing\n",
+        "TEXT 0,0 5 0 $missing\n", "LOAD Probe.arx PROBESIZE\ntext 111 = $missing\n",
         "TEXT 0,0 5 0 \"open\n", "LINE 0,0 'ZOOM Center $missing\n", "CIRCLE 0,0 nine\n9\n"};
     for (const std::string_view lines : pasted) {
         terminal.type(std::string(lines) + "SAVEAS plan.dwg\nSETVAR DWGNAME\n",

@@ -46,7 +46,8 @@ std::optional<LineReader::Answer> LineReader::next(AnswerExtent extent) {
         return Answer{.isCancel = true};
     }
     if (extent == AnswerExtent::kLongText && text.starts_with(kLongTextOpening)) {
-        return Answer{expand(takeLinesUpTo(text.substr(kLongTextOpening.size())))};
+        const auto lines = takeLinesUpTo(text.substr(kLongTextOpening.size()));
+        return lines ? Answer{expand(*lines)} : Answer{.isCancel = true};
     }
     // Filled in after the cut, so that a kept text stays one answer whatever it holds.
     return Answer{expand(text)};
@@ -129,11 +130,14 @@ std::string LineReader::takeQuoted() {
     throw SyntaxError{"a quotation mark is not closed"};
 }
 
-std::string LineReader::takeLinesUpTo(const std::string& marker) {
+std::optional<std::string> LineReader::takeLinesUpTo(const std::string& marker) {
     std::string text;
     for (const char* separator = ""; const auto line = takeRawLine(); separator = "\n") {
         if (win::trimmed(*line) == marker) {
             return text;
+        }
+        if (win::trimmed(*line) == kCancel) {
+            return std::nullopt;
         }
         text += separator + *line;
     }

@@ -49,7 +49,8 @@ private:
     bool startLine();
     std::string cut(std::size_t length);
     std::string takeQuoted();
-    std::string takeLinesUpTo(const std::string& marker);
+    /// Nothing for a cancel.
+    std::optional<std::string> takeLinesUpTo(const std::string& marker);
     std::string expand(std::string_view text) const;
     std::string expandIfPossible(const std::string& text) const;
 

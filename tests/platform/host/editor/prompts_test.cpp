@@ -146,6 +146,7 @@ TEST_F(Prompts, LongTextsAndKeptTexts) {
     EXPECT_FALSE(acedKeepText("no name", ""));
 
     expectAnswers({{"<<END\n<a id=\"$main\">\n\n ; b\n  END\nREDRAW", "<a id=\"2F QUIT\">\n\n ; b"},
+                   {"<<END\n<a>\n^C\nREDRAW", "cancel"},
                    {std::string(500, 'x'), std::string(500, 'x')},
                    {"$main", "2F QUIT"},
                    {"$$main.sv$", "$main.sv$"}});
