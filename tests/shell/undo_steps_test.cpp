@@ -4,6 +4,7 @@
 
 #include "platform/host/database/symbol_table.h"
 #include "tests/support/host/stored_drawing.h"
+#include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 #include "tests/support/product/requests.h"
 
@@ -70,6 +71,23 @@ TEST_F(UndoSteps, WhoHasOnlyLookedIsAskedAboutNoChanges) {
             run("CLOSE\n" + drawing + command + "\nSAVE C:\\copy.dwg");
             EXPECT_FALSE(acdbWorkingDatabase()->isModified()) << drawing << command;
         }
+    }
+}
+
+TEST_F(UndoSteps, ALinetypeThatIsBackAfterAPurgeIsNoChange) {
+    network::run({0, 1000, 2500}, {3000, 1000, 2500});
+    run("ZIRNADDMARK \"\"\nfield depth = 3000\nbutton OK\n-500,0 3500,0 \"\" 3500,500");
+    run("ZIRNADDSECTION \"\" 1500,0\nbutton OK\n0,-9000");
+    const auto isBack = [] {
+        return !acdbSymbolId(drawing().linetypeTableId(), "UnderCeiling").isNull();
+    };
+    for (const std::string look : {"REGEN", "ZOOM Extents", "COPYCLIP ALL \"\"",
+                                   "WBLOCK C:\\copy.dwg \"\" 0,0 ALL \"\" No"}) {
+        run("QSAVE\nPURGE All * No\nQSAVE");
+        EXPECT_FALSE(isBack());
+        run(look);
+        EXPECT_TRUE(isBack()) << look;
+        EXPECT_FALSE(drawing().isModified()) << look;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "platform/host/database/clone/write_block.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/file/drawing_file.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
@@ -58,9 +59,12 @@ void defineBlock() {
     }
 }
 
-void writeOut(Acad::ErrorStatus cloned, const std::unique_ptr<AcDbDatabase>& content,
-              const std::string& file) {
-    require(cloned, "Cannot write " + file);
+/// `clone` fills `content`. The copies are drawn for the file, which may bring a linetype back in
+/// the current drawing.
+template <class Clone>
+void writeOut(Clone clone, const std::unique_ptr<AcDbDatabase>& content, const std::string& file) {
+    const UnaskedChange unasked(currentDrawing());
+    require(clone(), "Cannot write " + file);
     if (writeDrawingFile(*content, file) != Acad::eOk) {
         failCommand({});
     }
@@ -72,7 +76,7 @@ void writeDefinition(const std::string& name, const std::string& file) {
         failCommand("There is no block " + name + ".");
     }
     std::unique_ptr<AcDbDatabase> content;
-    writeOut(currentDrawing().wblock(content, block), content, file);
+    writeOut([&] { return currentDrawing().wblock(content, block); }, content, file);
 }
 
 void writeBlock() {
@@ -85,7 +89,7 @@ void writeBlock() {
     const bool erasesOriginals = askYesOrNo("Erase the originals? [Yes/No] <No>: ", false);
 
     std::unique_ptr<AcDbDatabase> content;
-    writeOut(currentDrawing().wblock(content, ids, base), content, file);
+    writeOut([&] { return currentDrawing().wblock(content, ids, base); }, content, file);
     if (erasesOriginals) {
         eraseEach(withoutLocked(ids));
     }

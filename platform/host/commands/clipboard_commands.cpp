@@ -9,6 +9,7 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/editor/clipboard.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/geometry/extents.h"
@@ -35,6 +36,7 @@ void putOnClipboard(const std::vector<AcDbObjectId>& ids) {
     if (ids.empty()) {
         return;
     }
+    const UnaskedChange unasked(currentDrawing());
     auto content = std::make_unique<AcDbDatabase>();
     require(cloneIntoDrawing(currentDrawing(), ids, basePointOf(ids), *content),
             "Cannot copy to the clipboard");

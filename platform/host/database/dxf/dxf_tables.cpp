@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::string_view kFormatVersion = "AC1021";
-/// The texts of this version are UTF-8. Readers that find no code page take them for older ones.
+/// The texts of this version are UTF-8 whatever it says, but some readers miss it.
 constexpr std::string_view kCodePage = "ANSI_1252";
 /// Readers expect this application to be registered.
 constexpr std::string_view kStandardApplication = "ACAD";
