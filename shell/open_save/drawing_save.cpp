@@ -78,10 +78,6 @@ void prepareDrawingForSave(std::string_view fileName) {
         QMHide().refreshAllViewports();
     }
     renewOutdatedPictures(*project);
-    if (isFullSave) {
-        // The last command may have loaded a system's linetype, and a planner edited the project.
-        project->buildSystemTable();
-    }
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
         updateBackup(*project);
