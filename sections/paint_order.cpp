@@ -1,7 +1,8 @@
 #include "sections/paint_order.h"
 
 #include <algorithm>
-#include <limits>
+#include <cmath>
+#include <optional>
 #include <set>
 #include <tuple>
 
@@ -26,16 +27,17 @@ struct Lines {
         if (box.isEmpty()) {
             box.addPoint(model.records().front().point);
         }
+        // Far from the origin, what touches here may miss by a rounding there.
+        const AcGeVector3d skin(VerticalVolume::kSkin, VerticalVolume::kSkin, 0);
+        box.set(box.minPoint() - skin, box.maxPoint() + skin);
     }
 
     std::vector<ModelEdge> all;
     AcDbExtents box;
 };
 
-constexpr double kNowhere = -std::numeric_limits<double>::infinity();
-
-/// The greatest height of a line within a window of the plan.
-double heightWithin(const AcDbExtents& window, const ModelEdge& line) {
+/// The piece of a line within a window of the plan.
+std::optional<ModelEdge> pieceWithin(const AcDbExtents& window, const ModelEdge& line) {
     const AcGeVector3d way = line.end - line.start;
     double from = 0;
     double to = 1;
@@ -50,37 +52,41 @@ double heightWithin(const AcDbExtents& window, const ModelEdge& line) {
     };
     keepBetween(window.minPoint().x, window.maxPoint().x, line.start.x, way.x);
     keepBetween(window.minPoint().y, window.maxPoint().y, line.start.y, way.y);
-    return from > to ? kNowhere : line.start.z + way.z * (way.z > 0 ? to : from);
+    return from > to ? std::nullopt
+                     : std::optional(ModelEdge{line.start + way * from, line.start + way * to});
 }
 
-double heightWithin(const AcDbExtents& window, const Lines& lines) {
-    double height = kNowhere;
+/// Halfway between top and bottom, where the facets that stand for a round part cancel out. Nothing
+/// when no line passes the window.
+std::optional<double> heightWithin(const AcDbExtents& window, const Lines& lines) {
+    AcDbExtents box;
     for (const ModelEdge& line : lines.all) {
-        height = std::max(height, heightWithin(window, line));
+        if (const std::optional<ModelEdge> piece = pieceWithin(window, line)) {
+            box.addPoint(piece->start);
+            box.addPoint(piece->end);
+        }
     }
-    return height;
+    return box.isEmpty() ? std::nullopt : std::optional(box.center().z);
 }
 
-/// What both boxes have of the plan, and a little more.
+/// What both boxes have of the plan.
 AcDbExtents overlapOf(const AcDbExtents& a, const AcDbExtents& b) {
-    const AcGeVector3d skin(VerticalVolume::kSkin, VerticalVolume::kSkin, 0);
-    const AcGePoint3d low(std::max(a.minPoint().x, b.minPoint().x),
-                          std::max(a.minPoint().y, b.minPoint().y), 0);
-    const AcGePoint3d high(std::min(a.maxPoint().x, b.maxPoint().x),
-                           std::min(a.maxPoint().y, b.maxPoint().y), 0);
-    return {low - skin, high + skin};
+    return {
+        {std::max(a.minPoint().x, b.minPoint().x), std::max(a.minPoint().y, b.minPoint().y), 0},
+        {std::min(a.maxPoint().x, b.maxPoint().x), std::min(a.maxPoint().y, b.maxPoint().y), 0}};
 }
 
 bool liesOver(const Lines& upper, const Lines& lower) {
-    if (upper.box.minPoint().z >= lower.box.maxPoint().z) {
-        return true;
-    }
-    if (upper.box.maxPoint().z <= lower.box.minPoint().z) {
+    if (upper.box.maxPoint().z <= lower.box.minPoint().z + VerticalVolume::kSkin) {
         return false;
     }
+    if (upper.box.minPoint().z >= lower.box.maxPoint().z - VerticalVolume::kSkin) {
+        return true;
+    }
     const AcDbExtents window = overlapOf(upper.box, lower.box);
-    const double below = heightWithin(window, lower);
-    return below != kNowhere && heightWithin(window, upper) > below + VerticalVolume::kSkin;
+    const std::optional<double> height = heightWithin(window, upper);
+    const std::optional<double> below = heightWithin(window, lower);
+    return height && below && *height > *below + VerticalVolume::kSkin;
 }
 
 }  // namespace
@@ -106,7 +112,9 @@ std::vector<std::size_t> farToNear(std::span<const SectionCutRecord> records) {
                 ++below;
             }
         }
-        turns.emplace_back(below, drawn[index].box.maxPoint().z, index);
+        // Equal heights may differ by a rounding too.
+        const double height = std::round(drawn[index].box.center().z / VerticalVolume::kSkin);
+        turns.emplace_back(below, height, index);
     }
 
     std::set<Turn> waiting(turns.begin(), turns.end());

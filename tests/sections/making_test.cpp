@@ -372,7 +372,7 @@ TEST_F(Strip, SectionFollowsTheCursorAndStaysWhereItWas) {
 
 TEST_F(Strip, NamedLayersCountOnlyWhenAllAreGiven) {
     network::run({1000, -1000, 2000}, {1000, 1000, 2000});
-    run("LINE 0,100,100 900,100,100 \"\"");
+    run("LINE 0,900,100 900,900,100 \"\"");
     const auto layers = [] {
         std::vector<std::string> names{acdbSymbolName(openForRead(section())->layerId())};
         for (const AcDbObjectId id : parts()) {
