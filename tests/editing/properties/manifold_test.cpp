@@ -58,9 +58,18 @@ TEST_F(ManifoldProperties, AConnectedOutletCanBeNeitherTurnedNorDropped) {
     EXPECT_THAT(shown, HasSubstr("system|Heating"));
     EXPECT_THAT(shown, testing::ContainsRegex("isometric: [1-9][0-9]* lines"));
     EXPECT_EQ(filed(), before);
+}
+
+TEST_F(ManifoldProperties, ItsLabelsTellItsSizeAndLevelsAlsoInASection) {
+    EXPECT_EQ(field(manifold, "DD"), "Ø50");
     EXPECT_EQ(field(manifold, "HT"), "525");
     EXPECT_EQ(field(manifold, "HB"), "475");
-    EXPECT_EQ(field(manifold, "DD"), "Ø50");
+
+    QVar2 keptBySection;
+    part(manifold)->writeVariables(keptBySection);
+    ustr size;
+    ZIRNPathwayConnector(keptBySection).formatPropertyValue(propertyCode("DD"), size);
+    EXPECT_EQ(size, u"Ø50");
 }
 
 TEST_F(ManifoldProperties, FreeOutletsTakeTheirNewPlaces) {
