@@ -5,12 +5,14 @@
 #include <numeric>
 #include <optional>
 #include <ranges>
-#include <set>
 #include <tuple>
 
 #include "platform/host/geometry/box_tree.h"
+#include "platform/host/geometry/polygon.h"
 
 namespace {
+
+using AcGe::middleOf;
 
 // In pixels.
 constexpr double kSameDepth = 1e-4;
@@ -26,14 +28,6 @@ constexpr double kEdgeOn = 1e-6;
 /// distance.
 double leftOf(const AcGePoint3d& from, const AcGePoint3d& to, const AcGePoint3d& point) {
     return (to - from).convert2d().crossProduct((point - from).convert2d());
-}
-
-AcGePoint3d middleOf(const Stroke& points) {
-    AcGePoint3d sum;
-    for (const AcGePoint3d& point : points) {
-        sum += point.asVector();
-    }
-    return sum / static_cast<double>(points.size());
 }
 
 /// Counter-clockwise.
@@ -55,14 +49,13 @@ Stroke convexHullOf(Stroke points) {
     return hull;
 }
 
-/// What is left of a convex polygon or a line within a hull that is drawn in by `inset`.
-Stroke clipped(Stroke points, const Stroke& hull, double inset) {
-    for (std::size_t side = 0; side < hull.size() && !points.empty(); ++side) {
-        const AcGeVector3d inwards =
-            AcGeVector3d::kZAxis.crossProduct(hull[(side + 1) % hull.size()] - hull[side]).normal();
-        points = partBefore({hull[side] + inwards * inset, inwards}, points);
-    }
-    return points;
+/// Where a point lies across three directions of the page. In an isometric view each axis of the
+/// world runs square to one of them. So a long duct has a slim box, while its box in X and Y would
+/// meet half the building.
+AcGePoint3d acrossPage(const AcGePoint3d& point) {
+    constexpr double kSinOf60Degrees = 0.86602540378443865;
+    const double slanting = point.y * kSinOf60Degrees;
+    return {point.x, point.x / 2 + slanting, point.x / 2 - slanting};
 }
 
 struct Piece {
@@ -70,23 +63,29 @@ struct Piece {
         : middle(middleOf(points)),
           normal(normalOf(points)),
           isFace(std::abs(normal.z) > kEdgeOn),
-          corners(isFace ? convexHullOf(points) : points) {
+          corners(isFace ? convexHullOf(points) : points),
+          area(isFace ? AcGe::areaVector(corners).z : 0) {
+        const AcGeVector3d reach = AcGeVector3d(1, 1, 1) * (isFace ? 0 : kLineReach);
         for (const AcGePoint3d& point : points) {
             box.addPoint(point);
+            slimBox.addPoint(acrossPage(point) - reach);
+            slimBox.addPoint(acrossPage(point) + reach);
+        }
+        if (isFace) {
+            measure();
         }
     }
 
-    double depthAt(const AcGePoint3d& point) const {
+    /// Of a face, where it is nearest to that point of the page: the lines along the rim of a steep
+    /// one may lie a little outside. Of a line, the point must be its own.
+    double depthAt(AcGePoint3d point) const {
+        if (!isFace) {
+            return point.z + kLineLift;
+        }
+        for (const AcGePlane& side : sides) {
+            point -= side.normal() * std::min(side.signedDistanceTo(point), 0.0);
+        }
         return middle.z - (point - middle).convert2d().dotProduct(normal.convert2d()) / normal.z;
-    }
-
-    /// On the page.
-    double area() const {
-        double twice = 0;
-        for (std::size_t i = 2; i < corners.size(); ++i) {
-            twice += leftOf(corners.front(), corners[i - 1], corners[i]);
-        }
-        return twice / 2;
     }
 
     AcGePoint3d middle;
@@ -94,43 +93,67 @@ struct Piece {
     bool isFace;
     Stroke corners;
     AcDbExtents box;
+    AcDbExtents slimBox;  ///< On the page.
+
+    // Of a face, on the page. A line has no sides.
+    std::vector<AcGePlane> sides;  ///< Upright, and looking inwards.
+    double area;
+    double inset =
+        0;  ///< By which the face is drawn in, so that it does not overlap its neighbour.
+
+private:
+    void measure() {
+        double girth = 0;
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const AcGePoint3d& next = corners[(i + 1) % corners.size()];
+            sides.emplace_back(corners[i], AcGeVector3d::kZAxis.crossProduct(next - corners[i]));
+            girth += (next - corners[i]).convert2d().length();
+        }
+        // Of a narrow face, an eighth of its width: something must be left.
+        inset = std::min(kFaceInset, area / girth / 4);
+    }
 };
 
-/// The part of `piece` that overlaps the face.
-Stroke overlapOf(const Piece& piece, const Piece& face) {
-    return clipped(piece.corners, face.corners, piece.isFace ? kFaceInset : -kLineReach);
+/// Of two faces the smaller yields, so that a long duct stays whole however many branches it has.
+/// By area, not length: the narrow facets of a round duct would cut a wall that they enter to
+/// shreds.
+bool yieldsTo(const Piece& a, const Piece& b) {
+    return std::tuple(a.isFace, a.area, &a) < std::tuple(b.isFace, b.area, &b);
 }
 
-/// How far `piece` is in front of `face` where they overlap.
-std::optional<double> leadOver(const Piece& piece, const Piece& face) {
-    const Stroke overlap = overlapOf(piece, face);
-    if (overlap.empty()) {
-        return std::nullopt;
+/// What is left of a piece within a face that is drawn in by `inset`.
+Stroke clipped(const Piece& piece, const Piece& face, double inset) {
+    Stroke points = piece.corners;
+    for (const AcGePlane& side : face.sides) {
+        const auto isWithin = [&](const AcGePoint3d& point) {
+            return side.signedDistanceTo(point) >= inset;
+        };
+        if (std::ranges::none_of(points, isWithin)) {
+            return {};
+        }
+        if (!std::ranges::all_of(points, isWithin)) {
+            points =
+                partBefore({side.pointOnPlane() + side.normal() * inset, side.normal()}, points);
+        }
     }
-    const AcGePoint3d middle = middleOf(overlap);
-    return (piece.isFace ? piece.depthAt(middle) : middle.z + kLineLift) - face.depthAt(middle);
+    return points;
+}
+
+/// Where two pieces overlap: a part of the one that yields. Two lines never do.
+Stroke overlapOf(const Piece& a, const Piece& b) {
+    const auto& [piece, face] = std::minmax(a, b, yieldsTo);
+    return face.isFace ? clipped(piece, face, piece.isFace ? face.inset : -kLineReach) : Stroke();
 }
 
 bool pierces(const Piece& piece, const Piece& face) {
     bool before = false;
     bool behind = false;
-    for (const AcGePoint3d& point : clipped(piece.corners, face.corners, kFaceInset)) {
+    for (const AcGePoint3d& point : clipped(piece, face, face.inset)) {
         const double lead = point.z - face.depthAt(point);
         before |= lead > kShallowestPiercing;
         behind |= lead < -kShallowestPiercing;
     }
     return before && behind;
-}
-
-/// Of two faces the smaller is cut, so that a long duct stays whole however many branches it has.
-/// By area, not length: the narrow facets of a round duct would cut a wall that they enter to
-/// shreds.
-bool yieldsTo(const Piece& piece, const Piece& face) {
-    return !piece.isFace || std::tuple(piece.area(), &piece) < std::tuple(face.area(), &face);
-}
-
-Stroke contactOf(const Piece& a, const Piece& b) {
-    return b.isFace ? overlapOf(a, b) : overlapOf(b, a);
 }
 
 /// Upright on the page. Nothing when the two overlap.
@@ -152,156 +175,164 @@ std::optional<AcGePlane> planeBetween(const Stroke& first, const Stroke& second)
     return AcGePlane(origin + across * ((end + start) / 2), across);
 }
 
-std::vector<BoxTree::Entry> boxesOf(const std::vector<Piece>& pieces) {
+BoxTree treeOf(const std::vector<Piece>& pieces) {
     std::vector<BoxTree::Entry> entries;
     for (const Piece& piece : pieces) {
-        entries.push_back({piece.box, static_cast<std::uint32_t>(entries.size())});
+        entries.push_back({piece.slimBox, static_cast<std::uint32_t>(entries.size())});
     }
-    return entries;
+    return {entries, BoxTree::Axes::kXYZ};
 }
 
+/// One piece lies before another where they overlap.
+struct Cover {
+    double lead;
+    std::uint32_t front;
+    std::uint32_t back;
+
+    auto operator<=>(const Cover&) const = default;
+};
+
+/// At the same depth, what was drawn later is in front.
+std::vector<Cover> coversAmong(const std::vector<Piece>& pieces) {
+    const BoxTree tree = treeOf(pieces);
+    std::vector<Cover> covers;
+    for (std::uint32_t later = 0; later < pieces.size(); ++later) {
+        for (const std::uint32_t earlier : tree.meeting(pieces[later].slimBox)) {
+            if (earlier >= later) {
+                continue;
+            }
+            const Stroke overlap = overlapOf(pieces[later], pieces[earlier]);
+            if (overlap.empty()) {
+                continue;
+            }
+            const AcGePoint3d middle = middleOf(overlap);
+            const double lead = pieces[later].depthAt(middle) - pieces[earlier].depthAt(middle);
+            if (lead >= -kSameDepth) {
+                covers.push_back({std::max(lead, 0.0), later, earlier});
+            } else {
+                covers.push_back({-lead, earlier, later});
+            }
+        }
+    }
+    return covers;
+}
+
+bool isBetween(const AcGePlane& plane, const Stroke& first, const Stroke& second) {
+    const auto isBefore = [&](const AcGePoint3d& point) {
+        return plane.signedDistanceTo(point) > 0;
+    };
+    return std::ranges::all_of(first, isBefore)
+               ? std::ranges::none_of(second, isBefore)
+               : std::ranges::none_of(first, isBefore) && std::ranges::all_of(second, isBefore);
+}
+
+/// Begins with the order of distance and corrects it cover by cover, the largest lead first.
 class Sorter {
 public:
     explicit Sorter(std::span<const Stroke> pieces)
         : pieces_(pieces.begin(), pieces.end()),
-          tree_(boxesOf(pieces_), BoxTree::Axes::kXY),
-          states_(pieces.size(), State::kUnseen) {}
+          order_(pieces.size()),
+          places_(pieces.size()),
+          coversOf_(pieces.size()),
+          isMoving_(pieces.size()) {}
 
     PaintOrder sort() {
-        std::vector<std::size_t> byDistance(pieces_.size());
-        std::iota(byDistance.begin(), byDistance.end(), 0);
-        std::ranges::stable_sort(byDistance, {},
-                                 [&](std::size_t i) { return pieces_[i].middle.z; });
-        for (const std::size_t index : byDistance) {
-            if (states_[index] == State::kUnseen) {
-                placeWithAllBehind(index);
-            }
+        std::iota(order_.begin(), order_.end(), 0);
+        std::ranges::stable_sort(order_, {}, [&](std::uint32_t i) { return pieces_[i].middle.z; });
+        notePlaces(0, order_.size());
+
+        std::vector<Cover> covers = coversAmong(pieces_);
+        std::ranges::sort(covers, std::greater());
+        for (const Cover& cover : covers) {
+            heed(cover);
         }
-        return std::move(order_);
+        return {{order_.begin(), order_.end()}, std::move(cuts_)};
     }
 
 private:
-    enum class State : std::uint8_t { kUnseen, kWaiting, kPlaced };
-
-    /// A piece that waits until all that it covers is placed. Below it waits the one that covers
-    /// it.
-    struct Visit {
-        std::size_t index;
-        double leadOfCover;
-        std::vector<std::uint32_t> neighbours;
-    };
-    using Stack = std::vector<Visit>;
-
-    /// How far `front` lies before `back`, if it covers that. At the same depth, what was drawn
-    /// later is on top.
-    std::optional<double> leadOf(std::size_t front, std::size_t back) const {
-        const Piece& a = pieces_[front];
-        const Piece& b = pieces_[back];
-        std::optional<double> lead;
-        if (b.isFace) {
-            lead = leadOver(a, b);
-            if (lead && std::abs(*lead) <= kSameDepth) {
-                return front > back ? std::optional(0.0) : std::nullopt;
-            }
-        } else if (a.isFace) {
-            const std::optional<double> behind = leadOver(b, a);
-            lead = behind ? std::optional(-*behind) : std::nullopt;
-        }
-        return lead && *lead > 0 ? lead : std::nullopt;
-    }
-
-    void wait(Stack& stack, std::size_t index, double leadOfCover) {
-        states_[index] = State::kWaiting;
-        stack.push_back({index, leadOfCover, tree_.meeting(pieces_[index].box)});
-    }
-
-    /// Depth first, on a stack of its own: the chains are as long as the model is deep.
-    void placeWithAllBehind(std::size_t start) {
-        Stack stack;
-        wait(stack, start, 0);
-        while (!stack.empty()) {
-            Visit& visit = stack.back();
-            if (visit.neighbours.empty()) {
-                states_[visit.index] = State::kPlaced;
-                order_.farToNear.push_back(visit.index);
-                stack.pop_back();
-                continue;
-            }
-            const std::size_t neighbour = visit.neighbours.back();
-            visit.neighbours.pop_back();
-            if (states_[neighbour] == State::kPlaced ||
-                givenUp_.contains({visit.index, neighbour})) {
-                continue;
-            }
-            const std::optional<double> lead = leadOf(visit.index, neighbour);
-            if (lead && states_[neighbour] == State::kWaiting) {
-                breakRing(stack, neighbour, *lead);
-            } else if (lead) {
-                wait(stack, neighbour, *lead);
-            }
+    void notePlaces(std::size_t first, std::size_t end) {
+        for (std::size_t place = first; place < end; ++place) {
+            places_[order_[place]] = static_cast<std::uint32_t>(place);
         }
     }
 
-    /// The last piece on the stack covers one that waits below it. Of the relations in this ring,
-    /// the one with the smallest lead shows least when it is wrong.
-    void breakRing(Stack& stack, std::size_t covered, double lead) {
-        const auto first = std::ranges::find(stack, covered, &Visit::index);
-        const auto weakest =
-            std::ranges::min_element(first + 1, stack.end(), {}, &Visit::leadOfCover);
-        const bool isClosingWeakest = weakest == stack.end() || lead <= weakest->leadOfCover;
-        if ((isClosingWeakest ? lead : weakest->leadOfCover) > kHarmlessLead) {
-            cutRing({first, stack.end()});
+    /// Larger leads may say that the back piece covers the front one, by way of others. Then all of
+    /// them are a ring, and this lead is its smallest, which shows least when it is wrong.
+    void heed(const Cover& cover) {
+        if (places_[cover.front] < places_[cover.back]) {
+            const std::optional<std::uint32_t> behindBack = collectMovers(cover);
+            if (!behindBack) {
+                moveRightAfter(cover.back);
+            }
+            for (const std::uint32_t mover : movers_) {
+                isMoving_[mover] = false;
+            }
+            if (behindBack) {
+                if (cover.lead > kHarmlessLead) {
+                    cutBetween(cover.back, cover.front, *behindBack);
+                }
+                return;
+            }
         }
-        if (isClosingWeakest) {
+        coversOf_[cover.back].push_back(cover.front);
+    }
+
+    /// The front piece, what covers it, and so on, as far as it is painted before the back one.
+    /// Where that one turns up itself, the search ends at once and answers which piece it covers.
+    std::optional<std::uint32_t> collectMovers(const Cover& cover) {
+        movers_ = {cover.front};
+        isMoving_[cover.front] = true;
+        for (std::size_t i = 0; i < movers_.size(); ++i) {
+            for (const std::uint32_t next : coversOf_[movers_[i]]) {
+                if (next == cover.back) {
+                    return movers_[i];
+                }
+                if (!isMoving_[next] && places_[next] < places_[cover.back]) {
+                    movers_.push_back(next);
+                    isMoving_[next] = true;
+                }
+            }
+        }
+        return std::nullopt;
+    }
+
+    void moveRightAfter(std::uint32_t back) {
+        const std::size_t first = places_[movers_.front()];
+        const std::size_t end = places_[back] + 1;
+        std::stable_partition(order_.begin() + first, order_.begin() + end,
+                              [&](std::uint32_t i) { return !isMoving_[i]; });
+        notePlaces(first, end);
+    }
+
+    /// A ring opens when a piece of it is cut between what covers it and what it covers.
+    void cutBetween(std::uint32_t index, std::uint32_t front, std::uint32_t back) {
+        const Stroke first = overlapOf(pieces_[index], pieces_[front]);
+        const Stroke second = overlapOf(pieces_[index], pieces_[back]);
+        const std::optional<AcGePlane> plane = planeBetween(first, second);
+        if (!plane) {
             return;
         }
-        givenUp_.emplace(std::prev(weakest)->index, weakest->index);
-        for (auto visit = weakest; visit != stack.end(); ++visit) {
-            states_[visit->index] = State::kUnseen;
-        }
-        stack.erase(weakest, stack.end());
-    }
-
-    /// Each piece covers the next one, and the last the first. The ring opens when one of them is
-    /// cut between what covers it and what it covers. That is the largest, since the facets of a
-    /// round duct have a ring each, with the same wall in it.
-    void cutRing(std::span<const Visit> ring) {
-        const auto pieceAt = [&](std::size_t place) -> const Piece& {
-            return pieces_[ring[place % ring.size()].index];
-        };
-        std::optional<AcGePlane> cut;
-        std::size_t largest = 0;
-        for (std::size_t i = 0; i < ring.size(); ++i) {
-            if (cut && pieceAt(i).area() <= pieces_[largest].area()) {
-                continue;
-            }
-            if (const auto plane = planeBetween(contactOf(pieceAt(i), pieceAt(i + ring.size() - 1)),
-                                                contactOf(pieceAt(i), pieceAt(i + 1)))) {
-                cut = plane;
-                largest = ring[i].index;
-            }
-        }
-        if (cut) {
-            order_.cuts.try_emplace(largest, 1, *cut);
+        // The facets of a round duct have a ring each, with the same wall in it.
+        std::vector<AcGePlane>& cuts = cuts_[index];
+        if (std::ranges::none_of(
+                cuts, [&](const AcGePlane& cut) { return isBetween(cut, first, second); })) {
+            cuts.push_back(*plane);
         }
     }
 
     std::vector<Piece> pieces_;
-    BoxTree tree_;
-    std::vector<State> states_;
-    /// Pairs of a piece and one that it covers, but may be painted before.
-    std::set<std::pair<std::size_t, std::size_t>> givenUp_;
-    PaintOrder order_;
+    std::vector<std::uint32_t> order_;                  ///< From far to near.
+    std::vector<std::uint32_t> places_;                 ///< In that order, of each piece.
+    std::vector<std::vector<std::uint32_t>> coversOf_;  ///< Of each piece, those heeded so far.
+    std::vector<std::uint32_t> movers_;
+    std::vector<bool> isMoving_;
+    Cuts cuts_;
 };
 
 }  // namespace
 
 AcGeVector3d normalOf(const Stroke& face) {
-    AcGeVector3d sum;
-    for (std::size_t i = 2; i < face.size(); ++i) {
-        sum += (face[i - 1] - face.front()).crossProduct(face[i] - face.front());
-    }
-    return sum.normal();
+    return AcGe::areaVector(face).normal();
 }
 
 Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
@@ -323,11 +354,11 @@ Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
 
 Cuts cutsAtPiercings(std::span<const Stroke> pieces) {
     const std::vector<Piece> all(pieces.begin(), pieces.end());
-    const BoxTree tree(boxesOf(all), BoxTree::Axes::kXY);
+    const BoxTree tree = treeOf(all);
     Cuts cuts;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const Piece& piece = all[i];
-        for (const std::uint32_t neighbour : tree.meeting(piece.box)) {
+        for (const std::uint32_t neighbour : tree.meeting(piece.slimBox)) {
             const Piece& face = all[neighbour];
             if (face.isFace && piece.box.intersects(face.box) && yieldsTo(piece, face) &&
                 pierces(piece, face)) {

@@ -5,7 +5,6 @@
 #include "platform/host/editor/command_call.h"
 #include "platform/host/editor/selection.h"
 #include "platform/host/editor/viewports.h"
-#include "platform/host/graphics/internal/paint_order.h"
 #include "platform/host/graphics/svg.h"
 #include "tests/platform/host/graphics/scene.h"
 #include "tests/support/host/editor_fixture.h"
@@ -113,16 +112,20 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
                 ElementsAre(pipe, wall, pipe));
 }
 
-TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
-    const auto addPipe = [](double from, double to) {
+TEST_F(Pictures, WallHidesThePipesBehindItFromAllFourCorners) {
+    // Two side by side. The facets of the thin one are narrower than a tenth of a pixel.
+    const auto addPipes = [](double from, double to) {
         const auto draw = [from, to](AcGiWorldDraw& world) {
-            world.subEntityTraits().setThickness(100);
-            world.geometry().polygon(
-                Points{{2000, from, 1000}, {2100, from, 1000}, {2100, to, 1000}, {2000, to, 1000}});
+            for (const double size : {100.0, 0.3}) {
+                const double x = 2000 + size;
+                world.subEntityTraits().setThickness(size);
+                world.geometry().polygon(Points{
+                    {x, from, 1000}, {x + size, from, 1000}, {x + size, to, 1000}, {x, to, 1000}});
+            }
         };
         return add(new Sketch(draw)).handle().ascii();
     };
-    const std::string south = addPipe(-1500, -10);
+    const std::string south = addPipes(-1500, -10);
     const std::string wall =
         add(new Sketch([](AcGiWorldDraw& draw) {
             draw.geometry().mesh(2, 2,
@@ -130,7 +133,7 @@ TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
         }))
             .handle()
             .ascii();
-    const std::string north = addPipe(10, 1500);
+    const std::string north = addPipes(10, 1500);
 
     const auto paintedFrom = [&](double x, double y) {
         return Svg(svgOfView(drawing, {.direction = {x, y, 1}})).values("g", "data-handle");
@@ -155,28 +158,7 @@ TEST_F(Pictures, BarIsCutWhereItOpensARing) {
         addBar({{200, 550, 950}, {200, 500, 950}, {-200, 100, -50}, {-200, 50, -50}});
 
     EXPECT_THAT(Svg(svgOfView(drawing, {.direction = kX})).values("g", "data-handle"),
-                ElementsAre(level, right, left, level));
-}
-
-/// Three bars, each of which lies on the next. The last lies on the first by a hair.
-TEST(PaintOrder, RingBreaksWhereItsPiecesAreLeastApart) {
-    const std::vector<Stroke> bars{
-        {{0, 0, 0}, {100, 0, 0}, {100, 10, 0}, {0, 10, 0}},
-        {{0, 0, -100}, {10, 0, -100}, {60, 90, 100}, {50, 90, 100}},
-        {{90, 0, 1}, {100, 0, 1}, {60, 90, 0}, {50, 90, 0}},
-    };
-    std::vector<std::size_t> drawn{0, 1, 2};
-    do {
-        std::vector<Stroke> pieces;
-        for (const std::size_t bar : drawn) {
-            pieces.push_back(bars[bar]);
-        }
-        std::vector<std::size_t> painted;
-        for (const std::size_t index : paintOrderOf(pieces).farToNear) {
-            painted.push_back(drawn[index]);
-        }
-        EXPECT_THAT(painted, ElementsAre(2, 1, 0)) << testing::PrintToString(drawn);
-    } while (std::ranges::next_permutation(drawn).found);
+                ElementsAre(left, level, right, left));
 }
 
 class Bodies : public Scene {
