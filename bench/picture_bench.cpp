@@ -1,11 +1,13 @@
 #include <malloc.h>
 
 #include <fstream>
+#include <random>
 #include <stdexcept>
 #include <string>
 
 #include "bench/promise.h"
 #include "bench/zigzag.h"
+#include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
 
 namespace {
@@ -55,6 +57,31 @@ private:
     void writePicture() { run("SVGOUT C:\\plan.svg Plan"); }
 };
 
+/// Straight ducts at random under the ceiling of one floor, as bodies.
+class ClashingDucts : public ProductFixture {
+public:
+    explicit ClashingDucts(int count) {
+        std::mt19937 random(1);
+        const auto between = [&](int low, int high) {
+            return low + static_cast<double>(random() % (high - low));
+        };
+        for (int i = 0; i < count; ++i) {
+            const AcGePoint3d start(between(0, 50'000), between(0, 30'000), between(2300, 2500));
+            const AcGeVector3d& direction =
+                i % 2 == 0 ? AcGeVector3d::kXAxis : AcGeVector3d::kYAxis;
+            network::run(start, start + direction * between(3000, 15'000));
+        }
+        run("ZIRNCHVM On D 3D\nVIEW SEiso");
+    }
+
+    double secondsToWritePicture() {
+        return bestSeconds(3, [&] { run("SVGOUT C:\\ducts.svg Current"); });
+    }
+
+private:
+    void TestBody() override {}
+};
+
 }  // namespace
 
 BENCH_PROMISE(picture_of_ten_times_the_plan, 12) {
@@ -64,4 +91,10 @@ BENCH_PROMISE(picture_of_ten_times_the_plan, 12) {
 
 BENCH_PROMISE(picture_memory_against_the_drawing, 1.3) {
     return OpenPlan(kMany).peakMemoryAgainstTheDrawing();
+}
+
+/// They have four times the clashes.
+BENCH_PROMISE(picture_of_twice_the_clashing_ducts, 10) {
+    const double half = ClashingDucts(200).secondsToWritePicture();
+    return ClashingDucts(400).secondsToWritePicture() / half;
 }

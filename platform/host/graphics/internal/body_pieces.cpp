@@ -11,7 +11,7 @@ namespace {
 /// Keeps the file small where many bodies run through one another.
 constexpr std::size_t kMostPartsOfPiece = 64;
 /// Of cutting pieces that cover each other in rings. A cut may leave a smaller ring.
-constexpr int kMostRounds = 4;
+constexpr int kMostRounds = 2;
 
 using Pieces = std::vector<BodyPiece>;
 

@@ -112,7 +112,7 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
                 ElementsAre(pipe, wall, pipe));
 }
 
-TEST_F(Pictures, WallHidesThePipesBehindItFromAllFourCorners) {
+TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
     // Two side by side. The facets of the thin one are narrower than a tenth of a pixel.
     const auto addPipes = [](double from, double to) {
         const auto draw = [from, to](AcGiWorldDraw& world) {
