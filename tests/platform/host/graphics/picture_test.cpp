@@ -113,11 +113,10 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
 }
 
 TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
-    // Two side by side. The facets of the thin one are narrower than a tenth of a pixel.
+    // The facets of those at the ends of the wall are narrower than a tenth of a pixel.
     const auto addPipes = [](double from, double to) {
         const auto draw = [from, to](AcGiWorldDraw& world) {
-            for (const double size : {100.0, 0.3}) {
-                const double x = 2000 + size;
+            for (const auto& [x, size] : {std::pair(200.0, 0.3), {2000.0, 100.0}, {4800.0, 0.3}}) {
                 world.subEntityTraits().setThickness(size);
                 world.geometry().polygon(Points{
                     {x, from, 1000}, {x + size, from, 1000}, {x + size, to, 1000}, {x, to, 1000}});
@@ -135,12 +134,14 @@ TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
             .ascii();
     const std::string north = addPipes(10, 1500);
 
-    const auto paintedFrom = [&](double x, double y) {
-        return Svg(svgOfView(drawing, {.direction = {x, y, 1}})).values("g", "data-handle");
+    const auto paintedAfterTheWall = [&](double x, double y) {
+        const auto painted =
+            Svg(svgOfView(drawing, {.direction = {x, y, 1}})).values("g", "data-handle");
+        return std::vector(std::ranges::find(painted, wall) + 1, painted.end());
     };
     for (const double x : {-1, 1}) {
-        EXPECT_THAT(paintedFrom(x, -1), ElementsAre(north, wall, south));
-        EXPECT_THAT(paintedFrom(x, 1), ElementsAre(south, wall, north));
+        EXPECT_THAT(paintedAfterTheWall(x, -1), ElementsAre(south));
+        EXPECT_THAT(paintedAfterTheWall(x, 1), ElementsAre(north));
     }
 }
 
