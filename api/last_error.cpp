@@ -8,6 +8,7 @@
 #include "drawing/text/text_ids.h"
 #include "platform/host/database/handle.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/working_drawing.h"
 #include "store/unload_step.h"
 
 namespace {
@@ -95,13 +96,13 @@ std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter) {
 
 std::int32_t setTraitsFailed() {
     return setLastErrorText(ApiError::kTraitsFailed,
-                            vyp_isProjectOpen() ? ustr() : TextId::kNoProjectForDrawing.text());
+                            vyp_isProjectOpen() ? ustr() : reasonForNoProject().text());
 }
 
 std::int32_t setNoSuchSystem(int systemId) {
     return setLastErrorText(ApiError::kNoSuchSystemId, vyp_isProjectOpen()
                                                            ? api::integerText(systemId)
-                                                           : TextId::kNoProjectForDrawing.text());
+                                                           : reasonForNoProject().text());
 }
 
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {

@@ -98,6 +98,7 @@ bool storeProject(ZIRNProject& project) {
     project.record().drawingNumber = entry->number;
     project.takeProjectPoints();
     project.variables().erase(Var::kSystemNames);
+    project.variables().erase(Var::kProjectFile);
     project.refreshDefaults();
     return project.storeToDrawing(true) && project.loadFromDrawing();
 }

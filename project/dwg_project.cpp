@@ -1,5 +1,6 @@
 #include "project/dwg_project.h"
 
+#include "drawing/coordinates/floor_frame.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/dictionary.h"
@@ -8,6 +9,8 @@
 #include "platform/host/database/proxy.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "platform/libraries/zor/project_link.h"
+#include "platform/windows/paths.h"
+#include "project/floor_origin.h"
 #include "project/legacy/legacy_keys.h"
 #include "project/legacy/legacy_objects.h"
 #include "store/filing.h"
@@ -175,6 +178,30 @@ AcDbObjectPointer<ZIRNDwgProject> openProjectRecord(const AcDbDatabase* database
         record.close();
     }
     return record;
+}
+
+DrawingOfProject describeDrawing(const AcDbDatabase& database, const std::string& path) {
+    DrawingOfProject drawing{.path = path};
+    if (const AcDbObjectPointer<ZIRNFloorOrigo> origin{floorOriginId(&database)}) {
+        drawing.floorId = origin->floorId();
+    }
+    const auto record = openProjectRecord(&database);
+    if (!record) {
+        return drawing;
+    }
+    const ZIRNProject& project = record->project();
+    drawing.number = project.drawingNumber();
+    if (!project.projectName().empty()) {
+        // Older drawings know only the name. The path comes from outside.
+        const std::string file = wideToAstr(project.variables().get(Var::kProjectFile));
+        const bool isProjectFile =
+            win::equalsIgnoringCase(win::extensionOf(file), kProjectExtension);
+        drawing.projectFile = win::fullPathFrom(
+            win::folderOf(path),
+            isProjectFile ? file
+                          : wideToAstr(project.projectName()) + std::string(kProjectExtension));
+    }
+    return drawing;
 }
 
 std::int32_t getStoredProjectInfo(AcDbDatabase* database, ustr& name, std::int32_t& savedBy) {

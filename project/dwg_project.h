@@ -4,6 +4,7 @@
 
 #include "platform/host/database/object.h"
 #include "platform/host/database/open_object.h"
+#include "platform/libraries/zor/drawing_of_project.h"
 #include "project/project.h"
 
 /// The product's dictionary among a drawing's named objects. Only connecting a drawing makes it.
@@ -47,6 +48,10 @@ AcDbObjectId findProjectObject(std::string_view key, const AcDbDatabase* databas
 
 /// Holds nothing unless the drawing has a record that this release may load and change.
 AcDbObjectPointer<ZIRNDwgProject> openProjectRecord(const AcDbDatabase* database);
+
+/// `path` is where the drawing lies. One that has no project name, as after ZIRNDPRJ, remembers no
+/// file.
+DrawingOfProject describeDrawing(const AcDbDatabase& database, const std::string& path);
 
 constexpr std::int32_t kNoProjectStamp = -1;
 /// Stands for a record that cannot be read, whatever stamp it has.

@@ -54,6 +54,15 @@ void showCannotOpen(std::u16string_view path) {
                           TextId::kDrawingUnreadable.text()));
 }
 
+/// Empty for one that was never saved.
+std::string savedPathOf(const AcApDocument& document) {
+    return document.isNamed() ? document.fileName() : std::string();
+}
+
+DrawingOfProject describeDocument(const AcApDocument& document) {
+    return describeDrawing(*document.database(), savedPathOf(document));
+}
+
 }  // namespace
 
 ustr getDrawingFullName() {
@@ -77,7 +86,7 @@ void ZIRNProject::lookupProjectDrawing() {
     if (!document || !record) {
         return;
     }
-    record->binding.follow(document->isNamed() ? document->fileName() : std::string_view());
+    record->binding.follow(savedPathOf(*document), [&] { return describeDocument(*document); });
     if (const auto entry = record->binding.entry(); entry && loaded_) {
         record_.projectName = entry->projectName;
         record_.drawingNumber = entry->number;
@@ -101,22 +110,27 @@ int ZIRNProject::checkProjectFiles() const {
 
 int selectProject() {
     ZIRNProject* project = ZIRNProject::ofDatabase();
-    if (!project) {
+    const AcApDocument* document = acDocManager()->document(acdbWorkingDatabase());
+    if (!project || !document) {
         return -1;
     }
     project->lookupProjectDrawing();
     if (ProjectBinding& binding = findDatabaseRecord()->binding; !binding.hasProject()) {
-        // Another project of that name would give its own series, layers and systems.
-        if (binding.isDamaged(project->projectName())) {
+        // Another project would give its own series, layers and systems.
+        if (binding.isDamaged()) {
             return -1;
         }
-        if (vyp_selectProject(adsw_acadMainWnd(), project->projectName(),
-                              project->record().drawingNumber, getDrawingFullName()) != 0) {
-            project->lookupProjectDrawing();
-            return -1;
+        DrawingOfProject drawing = describeDocument(*document);
+        drawing.projectFile = binding.proposal();
+        const bool isChosen = vyp_selectProject(adsw_acadMainWnd(), drawing) == 0;
+        if (isChosen) {
+            project->record().drawingNumber = static_cast<std::int16_t>(drawing.number);
+            binding.keepOpenProject();
         }
-        binding.keepOpenProject();
         project->lookupProjectDrawing();
+        if (!isChosen) {
+            return -1;
+        }
     }
     duc_reset();
     duc_refreshProject();
@@ -128,6 +142,12 @@ void selectProjectOnce() {
         !std::exchange(findDatabaseRecord()->wasAskedForProject, true)) {
         selectProject();
     }
+}
+
+const LanguageText& reasonForNoProject() {
+    const DatabaseRecord* record = findDatabaseRecord();
+    return record && record->binding.isDamaged() ? TextId::kProjectIsDamaged
+                                                 : TextId::kNoProjectForDrawing;
 }
 
 int isConnectedToCurrentProject() {

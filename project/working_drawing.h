@@ -9,6 +9,7 @@
 
 class AcApDocument;
 class AcDbDatabase;
+struct LanguageText;
 
 /// Folder and file name of the working drawing.
 ustr getDrawingFullName();
@@ -19,11 +20,14 @@ ustr getDrawingFullName();
 /// database is the working one, it switches nothing.
 void followWorkingDrawing();
 
-/// The same, but a drawing without a project gets the one that it names, or one that the user
-/// chooses. 0, or -1, also when the files of the project that it names are refused.
+/// The same, but for a drawing without a project the user chooses one. 0, or -1, also when the
+/// files of its own project are refused.
 int selectProject();
 /// For a drawing that is not connected. Who cancels is not asked again while it stays open.
 void selectProjectOnce();
+
+/// Why the working drawing has none, and what helps.
+const LanguageText& reasonForNoProject();
 
 /// The answers of `isConnectedToCurrentProject`. Mind that "connected" is 0.
 namespace ProjectConnection {

@@ -4,29 +4,34 @@
 #include "drawing/drawing_paths.h"
 #include "drawing/extended_data.h"
 #include "drawing/product_entity.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/walkers.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/proxy.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/util/file_names.h"
+#include "platform/libraries/zor/project_binding.h"
 #include "platform/libraries/zor/project_link.h"
+#include "project/dwg_project.h"
 #include "project/project.h"
 
 namespace {
 
 /// An entry without a project stands for a drawing that has none.
 std::map<const AcDbDatabase*, std::unique_ptr<ZIRNProject>> cachedProjects;
+/// To the project files of each.
+std::map<const AcDbDatabase*, ProjectBinding> bindings;
 
 // Each look-up asks the disk, so it is done once a command, not at each draw.
 
 /// By stored path.
 std::map<ustr, std::optional<SystemOwner>> referenceOwners;
-/// Whether the open project lists that drawing.
-std::map<const AcDbDatabase*, bool> listedDrawings;
+/// Whether that drawing belongs to the open project.
+std::map<const AcDbDatabase*, bool> drawingsOfOpenProject;
 
 void forgetOwners() {
     referenceOwners.clear();
-    listedDrawings.clear();
+    drawingsOfOpenProject.clear();
 }
 
 bool isOtherDrawing(const AcDbDatabase* database) {
@@ -58,11 +63,11 @@ bool holdsProductObjects(const AcDbDatabase* database) {
     return false;
 }
 
-/// A restored project may do so under another number than the one that the drawing remembers.
-bool isListed(AcDbDatabase* database) {
-    const ZIRNProject* project = XRefProjectCache::get(database);
-    const ustr file = getDrawingOriginalFileName(database);
-    return project && (vyp_listsDrawing(project->drawingNumber(), file) || vyp_listsDrawing(file));
+bool belongsToOpenProject(const AcDbDatabase& database) {
+    const std::string path = wideToAstr(getDrawingOriginalFileName(&database));
+    ProjectBinding& binding = bindings[&database];
+    binding.find(path, [&] { return describeDrawing(database, path); });
+    return binding.isOpenProject();
 }
 
 std::optional<SystemOwner> findOwnerOfFile(const ustr& path) {
@@ -135,6 +140,7 @@ ZIRNProject* XRefProjectCache::load(AcDbDatabase* database) {
     if (!isOtherDrawing(database)) {
         return nullptr;
     }
+    bindings.erase(database);
     auto project = std::make_unique<ZIRNProject>(database);
     if (!project->loadFromDatabase(database)) {
         project.reset();
@@ -152,11 +158,13 @@ ZIRNProject* XRefProjectCache::get(AcDbDatabase* database) {
 
 void XRefProjectCache::forget(const AcDbDatabase* database) {
     cachedProjects.erase(database);
+    bindings.erase(database);
     forgetOwners();
 }
 
 void XRefProjectCache::clear() {
     cachedProjects.clear();
+    bindings.clear();
     forgetOwners();
 }
 
@@ -165,9 +173,9 @@ std::size_t XRefProjectCache::size() {
 }
 
 bool XRefProjectCache::isInOpenProject(AcDbDatabase* database) {
-    auto known = listedDrawings.find(database);
-    if (known == listedDrawings.end()) {
-        known = listedDrawings.emplace(database, isListed(database)).first;
+    auto known = drawingsOfOpenProject.find(database);
+    if (known == drawingsOfOpenProject.end()) {
+        known = drawingsOfOpenProject.emplace(database, belongsToOpenProject(*database)).first;
     }
     return known->second;
 }

@@ -13,6 +13,7 @@
 #include "platform/host/database/unasked_change.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"
+#include "project/working_drawing.h"
 #include "store/transaction.h"
 
 namespace {
@@ -57,7 +58,7 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
     closeAll(recorded_);
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
-        enterRefusal({.reason = TextId::kNoProjectForDrawing});
+        enterRefusal({.reason = reasonForNoProject()});
         return false;
     }
 

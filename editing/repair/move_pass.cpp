@@ -61,7 +61,7 @@ void dropStates(ZIRNObjRefArray& rows, std::map<AcDbObjectId, MyUndoFiler>& stat
 bool ZIRNMoveInformation::apply(bool mirror) {
     ZIRNProject* project = ZIRNProject::ofDatabase();
     if (!project) {
-        report({.reason = TextId::kNoProjectForDrawing});
+        report({.reason = reasonForNoProject()});
         return false;
     }
     mirrored_ = mirror;
@@ -87,7 +87,7 @@ bool ZIRNMoveInformation::applyRotation() {
         return true;  // Whatever was turned, it is none of the product's.
     }
     if (!project || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
-        report({.reason = TextId::kNoProjectForDrawing});
+        report({.reason = reasonForNoProject()});
         return false;
     }
     return runPass([&] {

@@ -188,6 +188,11 @@ std::string fullPath(const Text& path) {
     return path.empty() ? std::string() : split(path).text();
 }
 
+std::string fullPathFrom(const Text& folder, const Text& path) {
+    const bool isRelative = !path.empty() && !isSlash(path.front()) && !hasDrive(path);
+    return fullPath(isRelative ? joinPath(folder, path) : std::string(path));
+}
+
 bool isSamePath(const Text& a, const Text& b) {
     const auto nativeA = nativePath(a);
     const auto nativeB = nativePath(b);

@@ -31,6 +31,8 @@ std::string windowsPath(std::string_view nativePath);
 /// From the root, with backslashes and without "." and ".." steps; the disk is not consulted.
 /// Relative paths start at the current folder of the process. Empty stays empty.
 std::string fullPath(const Text& path);
+/// The same for a path that counts from `folder` if it is relative.
+std::string fullPathFrom(const Text& folder, const Text& path);
 
 /// Whether both name one file, existing or not, whatever their case, slashes and drives.
 bool isSamePath(const Text& a, const Text& b);

@@ -134,7 +134,7 @@ void disconnectProjectCommand() {
     ZIRNProject& project = command.project();
     ProjectBinding& binding = findDatabaseRecord()->binding;
     const auto entry = binding.entry();
-    if (entry ? !ser_deleteDrawing(entry->number) : binding.isDamaged(project.projectName())) {
+    if (entry ? !ser_deleteDrawing(entry->number) : binding.isDamaged()) {
         printMessage("\n%s\n", TextId::kDrawingStaysConnected.text());
         return;
     }

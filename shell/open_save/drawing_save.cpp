@@ -10,6 +10,7 @@
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/proxy_graphics.h"
+#include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/paths.h"
 #include "project/database_record.h"
@@ -17,6 +18,7 @@
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
 #include "shell/open_save/project_backup.h"
+#include "store/variable_ids.h"
 
 namespace {
 
@@ -24,9 +26,9 @@ constexpr std::string_view kAutosaveExtension = ".sv$";
 
 /// A drawing that is away from its project keeps the backup that it came with, and so does one
 /// whose project is damaged: it may be the last whole copy.
-void updateBackup(const ZIRNProject& project) {
+void updateBackup() {
     const ProjectBinding& binding = findDatabaseRecord()->binding;
-    if (binding.isDamaged(project.projectName())) {
+    if (binding.isDamaged()) {
         printMessage("\n%s\n", TextId::kOldBackupKept.text());
         return;
     }
@@ -37,6 +39,14 @@ void updateBackup(const ZIRNProject& project) {
         backupProjectToDrawing();
     } else {
         removeProjectBackup();
+    }
+}
+
+/// As seen from the file that is being written, so that both can be moved together.
+void rememberProjectFile(ZIRNProject& project, std::string_view fileName) {
+    const std::string projectFile = findDatabaseRecord()->binding.projectFile();
+    if (!projectFile.empty()) {
+        project.variables().set(Var::kProjectFile, GetFileRelativePath(fileName, projectFile));
     }
 }
 
@@ -70,6 +80,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
+        rememberProjectFile(*project, fileName);
     }
     project->setSavedBy();
     project->raiseDataStamp();
@@ -80,7 +91,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     renewOutdatedPictures(*project);
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
-        updateBackup(*project);
+        updateBackup();
     }
     if (isFullSave && isOnlySliceVisible()) {
         printMessage("\n%s\n", TextId::kOnlySliceIsVisible.text());

@@ -23,7 +23,7 @@
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/temporary_file.h"
-#include "project/floor_origin.h"
+#include "project/dwg_project.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
 #include "store/data_object.h"
@@ -126,22 +126,27 @@ std::optional<UnpackedFile> unpack(const ustr& archive, const std::string& entry
     return bytes && date ? std::optional(UnpackedFile{std::move(*bytes), *date}) : std::nullopt;
 }
 
-/// ZIRNDPRJ takes the floor origin and leaves the backup. Of a file that cannot be read nobody
-/// knows.
-bool isDisconnected(const std::string& drawingPath) {
-    if (const AcApDocument* document = acDocManager()->documentOfFile(drawingPath)) {
-        return floorOriginId(document->database()).isNull();
+/// ZIRNDPRJ takes the floor origin and leaves the backup.
+std::optional<DrawingOfProject> describeConnected(const AcDbDatabase& drawing,
+                                                  const std::string& path) {
+    return floorOriginId(&drawing).isNull() ? std::nullopt
+                                            : std::optional(describeDrawing(drawing, path));
+}
+
+/// Of a file that cannot be read nobody knows whether it is connected.
+std::optional<DrawingOfProject> describeFile(const std::string& path) {
+    if (const AcApDocument* document = acDocManager()->documentOfFile(path)) {
+        return describeConnected(*document->database(), path);
     }
     AcDbDatabase drawing(/*buildDefaultDrawing=*/false);
-    return drawing.readDwgFile(drawingPath, AcDb::kDenyNone) == Acad::eOk &&
-           floorOriginId(&drawing).isNull();
+    return drawing.readDwgFile(path, AcDb::kDenyNone) == Acad::eOk
+               ? describeConnected(drawing, path)
+               : DrawingOfProject{.path = path};
 }
 
 DrawingOfProject workingDrawing() {
-    const AcDbObjectPointer<ZIRNFloorOrigo> origin(floorOriginId());
-    return {.path = wideToAstr(getDrawingFileName(acdbWorkingDatabase())),
-            .number = ZIRNProject::ofDatabase()->record().drawingNumber,
-            .floorId = origin ? origin->floorId() : 0};
+    return describeDrawing(*acdbWorkingDatabase(),
+                           wideToAstr(getDrawingFileName(acdbWorkingDatabase())));
 }
 
 /// The project file, its linetypes and its products.
@@ -330,5 +335,5 @@ std::optional<RestoreResult> extractBackupBlob(std::string_view blob, const std:
         packed.date = std::max(packed.date, unpacked->date);
     }
     return vyp_restoreProject(win::joinPath(folder, names->front()), packed, allowed,
-                              workingDrawing(), isDisconnected);
+                              workingDrawing(), describeFile);
 }

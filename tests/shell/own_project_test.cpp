@@ -8,6 +8,7 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/editor/viewports.h"
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/frame/library_dialog.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
@@ -171,16 +172,17 @@ TEST_F(OwnProject, ALoneCopyTakesNothingOfAnotherProjectOfThatName) {
     EXPECT_EQ(openForRead<ZIRNPathwaySegment>(request::idOf(duct_))->serieId(), u"SPIRO");
     EXPECT_EQ(layersAndColours(), ownLooks);
 
-    // The interface chooses a project by its name, which is not enough for a backup.
+    // The interface asks for one, and nobody answers.
     read(duct_, "/part/length");
     run("QSAVE");
+    EXPECT_EQ(openProject(), "");
     EXPECT_EQ(backup(), ownBackup);
 
     run("ZIRNUNZIPPROJECT\nREGEN");
     EXPECT_EQ(openProject(), "C:\\alone\\office.epj");
 }
 
-TEST_F(OwnProject, TheFirstCreationInAnUnlistedCopyHasTheProjectOfItsName) {
+TEST_F(OwnProject, TheFirstCreationInALoneCopyHasTheProjectThatIsChosen) {
     const auto newPipe = [] {
         const Handle pipe = create(
             duct(steelPipe(50, SystemType::kHeatingFlow), at({0, 900, 0}), at({900, 900, 0})));
@@ -189,11 +191,13 @@ TEST_F(OwnProject, TheFirstCreationInAnUnlistedCopyHasTheProjectOfItsName) {
     };
     const auto atHome = newPipe();
 
-    for (int round = 0; round < 2; ++round) {
-        openLoneCopy();
-        EXPECT_EQ(newPipe(), atHome);
-        run("CLOSE");
-    }
+    openLoneCopy();
+    LibraryDialogScript::push({{}, 0});
+    EXPECT_EQ(newPipe(), atHome);
+    run("CLOSE");
+    openLoneCopy();
+    EXPECT_EQ(newPipe(), atHome) << "chosen once, it lists the drawing";
+    run("CLOSE");
 
     std::filesystem::remove(driveC() / "p/office.epj");
     openLoneCopy();
@@ -222,6 +226,42 @@ TEST_F(OwnProject, DamagedFilesAreNoBackup) {
     EXPECT_EQ(backup(), whole);
 }
 
+TEST_F(OwnProject, ARevisionElsewhereHasItWhateverIsSavedUndoneOrDamaged) {
+    constexpr char kRevision[] = "C:\\q\\plans\\a_B.dwg";
+    win::createFolder("C:\\q\\plans");
+    run("ZIRNADDDIM H " + duct_ + " \"\" 1000,0,0 1000,500,0 \"{SY}\" 175 0 0 1 0 0 0");
+    run(std::string("SAVEAS ") + kRevision);
+    win::setSettingsFolder("C:\\colleague");
+    const auto systemInLabel = [] { return textsOf(recordView(drawing())); };
+
+    restartAndOpen(kRevision);
+    EXPECT_EQ(openProject(), kProjectFile);
+    EXPECT_EQ(vyp_currentFloorId(), 1);
+    EXPECT_THAT(systemInLabel(), Contains("SUP"));
+
+    run("SAVE C:\\copy.dwg\nREGEN");
+    EXPECT_EQ(openProject(), kProjectFile);
+    run("ZIRNDPRJ");
+    EXPECT_EQ(openProject(), "");
+    run("U\nREGEN");
+    EXPECT_EQ(openProject(), kProjectFile);
+    run("REDO\nREGEN");
+    EXPECT_EQ(openProject(), "");
+
+    const std::string whole = win::readFile(kProjectFile).value();
+    replaceIn(kProjectFile, "998.2", "998,2");
+    restartAndOpen(kRevision);
+    EXPECT_EQ(openProject(), "");
+    const Answer refused = tryCreate(duct(spiro(200), at({0, 900, 0}), at({900, 900, 0})));
+    EXPECT_EQ(refused.code, -1016);
+    EXPECT_THAT(refused.parameter, HasSubstr("mend the line"));
+    win::createFolder("C:\\r");
+    run("SAVEAS C:\\r\\a_C.dwg");
+    win::writeFile(kProjectFile, whole);
+    run("REGEN");
+    EXPECT_EQ(openProject(), kProjectFile);
+}
+
 TEST_F(OwnProject, ItIsFoundInAFolderAboveAlsoAfterAMove) {
     run("NEW");
     connect("C:\\p\\plans\\b.dwg");
@@ -236,8 +276,9 @@ TEST_F(OwnProject, ItIsFoundInAFolderAboveAlsoAfterAMove) {
 TEST_F(OwnProject, ALabelInAReferenceNamesItsOwnSystem) {
     run("ZIRNADDDIM H " + duct_ +
         " \"\" 1000,0,0 1000,500,0 \"<{SY}> {SN}\" 175 0 0 1 0 0 0\nQSAVE");
-    const auto textsAsReference = [] {
-        run("XREF Attach C:\\p\\a.dwg 0,0 1 1 0");
+    run("SAVEAS C:\\p\\a_B.dwg");
+    const auto textsAsReference = [](const std::string& file = kDrawing) {
+        run("XREF Attach " + file + " 0,0 1 1 0");
         return textsOf(recordView(drawing()));
     };
 
@@ -246,11 +287,13 @@ TEST_F(OwnProject, ALabelInAReferenceNamesItsOwnSystem) {
     run("NEW");
     connect("C:\\p\\second.dwg");
     EXPECT_THAT(textsAsReference(), Contains("<SUP> Supply air"));
+    run("XREF Detach a");
+    EXPECT_THAT(textsAsReference("C:\\p\\a_B.dwg"), Contains("<SUP> Supply air"));
+    run("XREF Detach a_B");
 
     // As in a restored project, whose list had no room for the old number.
     ASSERT_TRUE(Catalogue::current().change(
         [](CatalogueContent& office) { office.drawings.front().number = 7; }));
-    run("XREF Detach a");
     EXPECT_THAT(textsAsReference(), Contains("<SUP> Supply air"));
 }
 

@@ -1,5 +1,6 @@
 #include "platform/libraries/catalogue/catalogue.h"
 
+#include <algorithm>
 #include <map>
 
 #include "platform/libraries/catalogue/internal/catalogue_files.h"
@@ -169,28 +170,31 @@ Catalogue& Catalogue::current() {
     return catalogue;
 }
 
-std::vector<std::weak_ptr<Catalogue::State>>& Catalogue::openedStates() {
+std::vector<std::weak_ptr<Catalogue::State>>& Catalogue::sharedStates() {
     static std::vector<std::weak_ptr<State>> states;
     std::erase_if(states, [](const auto& state) { return state.expired(); });
     return states;
 }
 
-bool Catalogue::open(std::string_view projectFile) {
-    for (const std::weak_ptr<State>& state : openedStates()) {
+std::optional<Catalogue> Catalogue::readShared(std::string_view projectFile) {
+    for (const std::weak_ptr<State>& state : sharedStates()) {
         if (Catalogue known(state.lock()); win::isSamePath(projectFile, known.projectFile())) {
-            if (!known.refresh()) {
-                return false;
-            }
-            known.makeCurrent();
-            return true;
+            return known.refresh() ? std::optional(std::move(known)) : std::nullopt;
         }
     }
-    const std::optional<Catalogue> catalogue = read(projectFile);
-    if (catalogue) {
-        openedStates().push_back(catalogue->state_);
-        catalogue->makeCurrent();
+    std::optional<Catalogue> project = read(projectFile);
+    if (project) {
+        sharedStates().push_back(project->state_);
     }
-    return catalogue.has_value();
+    return project;
+}
+
+bool Catalogue::open(std::string_view projectFile) {
+    const std::optional<Catalogue> project = readShared(projectFile);
+    if (project) {
+        project->makeCurrent();
+    }
+    return project.has_value();
 }
 
 void Catalogue::close() {
@@ -394,13 +398,16 @@ const DrawingRow* Catalogue::drawing(int number) const {
 }
 
 const DrawingRow* Catalogue::drawingAt(std::string_view path) const {
+    return findDrawing(state_->content.drawings, folder(), path);
+}
+
+const DrawingRow* Catalogue::findDrawing(std::span<const DrawingRow> drawings,
+                                         const std::string& projectFolder, std::string_view path) {
     // One file may have several paths, so no key would find it.
-    for (const DrawingRow& drawing : state_->content.drawings) {
-        if (win::isSamePath(fullPathOf(drawing), path)) {
-            return &drawing;
-        }
-    }
-    return nullptr;
+    const auto found = std::ranges::find_if(drawings, [&](const DrawingRow& drawing) {
+        return win::isSamePath(fullPathOf(drawing, projectFolder), path);
+    });
+    return found == drawings.end() ? nullptr : &*found;
 }
 
 std::string Catalogue::fullPathOf(const DrawingRow& drawing) const {
@@ -408,9 +415,7 @@ std::string Catalogue::fullPathOf(const DrawingRow& drawing) const {
 }
 
 std::string Catalogue::fullPathOf(const DrawingRow& drawing, const std::string& projectFolder) {
-    const std::string& path = drawing.path;
-    const bool isFull = path.starts_with('\\') || path.starts_with('/') || path.find(':') == 1;
-    return win::fullPath(isFull ? path : projectFolder + path);
+    return win::fullPathFrom(projectFolder, drawing.path);
 }
 
 const SystemRow* Catalogue::system(int id) const {

@@ -75,6 +75,8 @@ public:
 
     /// Reads a project without opening it. `projectFile` is the path of its ".epj".
     static std::optional<Catalogue> read(std::string_view projectFile);
+    /// The same, but whoever reads or opens it so has the same rows. They are read only once.
+    static std::optional<Catalogue> readShared(std::string_view projectFile);
 
     /// The project file and its two companions.
     static std::array<std::string, 3> filesOf(const std::string& projectFile);
@@ -134,6 +136,8 @@ public:
     const DrawingRow* drawing(int number) const;
     /// The one look-up that walks a list and asks the disk.
     const DrawingRow* drawingAt(std::string_view path) const;
+    static const DrawingRow* findDrawing(std::span<const DrawingRow> drawings,
+                                         const std::string& projectFolder, std::string_view path);
     std::string fullPathOf(const DrawingRow& drawing) const;
     static std::string fullPathOf(const DrawingRow& drawing, const std::string& projectFolder);
 
@@ -172,7 +176,7 @@ public:
 private:
     struct State;
     explicit Catalogue(std::shared_ptr<State> state);
-    static std::vector<std::weak_ptr<State>>& openedStates();
+    static std::vector<std::weak_ptr<State>>& sharedStates();
 
     std::shared_ptr<State> state_;
 };

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+
+inline constexpr std::string_view kProjectExtension = ".epj";
 
 /// What a drawing knows of its project, wherever both lie by now.
 struct DrawingOfProject {
@@ -9,4 +12,6 @@ struct DrawingOfProject {
     std::string projectFile = {};
     int number = 0;   ///< In the project.
     int floorId = 0;  ///< That of its floor origin.
+
+    bool operator==(const DrawingOfProject&) const = default;
 };

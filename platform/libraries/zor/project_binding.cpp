@@ -1,7 +1,5 @@
 #include "platform/libraries/zor/project_binding.h"
 
-#include <algorithm>
-
 #include "platform/libraries/catalogue/catalogue.h"
 #include "platform/libraries/zor/internal/project_search.h"
 #include "platform/windows/files.h"
@@ -10,14 +8,21 @@
 struct ProjectBinding::State {
     std::string drawingPath;
     Catalogue project;
-    bool isKept = false;  ///< The project stays although it does not list the drawing.
+    /// The project stays, whatever the drawing remembers, until another one lists the drawing.
+    bool isKept = false;
     bool filesAreWhole = true;
     int number = 0;  ///< 0 unless the drawing is listed.
     int floorId = 0;
     /// Of the rows in which the drawing was looked up.
     std::optional<std::uint64_t> revision;
-    /// The last one, if it was in vain.
+
+    /// Of the project that the drawing had last. What it has stored counts from where it, or a copy
+    /// of it, was saved, which an undo does not know.
+    std::string lastFile;
+
+    /// The last one, if it found no list with the drawing; and what the drawing knew then.
     std::optional<ProjectSearch> search;
+    DrawingOfProject searched;
 
     void rename(std::string_view path) {
         drawingPath = path;
@@ -28,6 +33,7 @@ struct ProjectBinding::State {
 
     void take(Catalogue other) {
         project = std::move(other);
+        lastFile = project.isOpen() ? project.projectFile() : lastFile;
         isKept = false;
         filesAreWhole = true;
         number = 0;
@@ -40,8 +46,7 @@ struct ProjectBinding::State {
         if (revision != project.revision()) {
             readEntry();
         }
-        const bool isGone = !filesAreWhole && !win::fileExists(project.projectFile());
-        if (isGone || (number == 0 && !isKept)) {
+        if (!filesAreWhole && !win::fileExists(project.projectFile())) {
             take({});
         }
     }
@@ -57,14 +62,27 @@ struct ProjectBinding::State {
         }
     }
 
-    void findProject() {
-        if (drawingPath.empty() || (search && !search->watch.mayHaveChanged())) {
+    /// Also of one whose files are refused.
+    std::string projectFile() const {
+        return project.isOpen() ? project.projectFile() : search ? search->damagedFile : "";
+    }
+
+    void findProject(const std::function<DrawingOfProject()>& describe) {
+        DrawingOfProject drawing = describe();
+        if (search && drawing == searched && !search->watch.mayHaveChanged()) {
             return;
         }
-        search = searchProjectOf(drawingPath);
-        if (!search->projectFile.empty() && Catalogue::open(search->projectFile)) {
-            take(Catalogue::current().share());
+        searched = drawing;
+        if (win::equalsIgnoringCase(win::stemOf(drawing.projectFile), win::stemOf(lastFile))) {
+            drawing.projectFile = lastFile;
+        }
+        search = searchProjectOf(drawing);
+        if (search->isListed || (!isKept && search->damagedFile.empty())) {
+            take(search->project.share());
+            floorId = project.isOpen() ? drawing.floorId : 0;
             readEntry();
+        } else if (!project.isOpen()) {
+            lastFile = search->damagedFile;
         }
     }
 };
@@ -73,7 +91,8 @@ ProjectBinding::ProjectBinding() : state_(std::make_unique<State>()) {}
 
 ProjectBinding::~ProjectBinding() = default;
 
-void ProjectBinding::follow(std::string_view drawingPath) {
+void ProjectBinding::find(std::string_view drawingPath,
+                          const std::function<DrawingOfProject()>& describe) {
     State& state = *state_;
     if (drawingPath != state.drawingPath) {
         state.rename(drawingPath);
@@ -81,10 +100,15 @@ void ProjectBinding::follow(std::string_view drawingPath) {
     if (hasProject()) {
         state.checkProject();
     }
-    if (state.number == 0) {
-        state.findProject();
+    if (state.number == 0 && !drawingPath.empty()) {
+        state.findProject(describe);
     }
+}
 
+void ProjectBinding::follow(std::string_view drawingPath,
+                            const std::function<DrawingOfProject()>& describe) {
+    find(drawingPath, describe);
+    State& state = *state_;
     state.project.makeCurrent();
     if (state.number != 0) {
         state.project.setCurrentDrawing(state.number);
@@ -101,7 +125,9 @@ void ProjectBinding::keepOpenProject() {
 }
 
 void ProjectBinding::forget() {
-    *state_ = {};
+    State forgetful;
+    forgetful.lastFile = std::move(state_->lastFile);
+    *state_ = std::move(forgetful);
 }
 
 bool ProjectBinding::hasProject() const {
@@ -109,7 +135,12 @@ bool ProjectBinding::hasProject() const {
 }
 
 bool ProjectBinding::isOpenProject() const {
-    return hasProject() && state_->project.isCurrent();
+    if (hasProject()) {
+        return state_->project.isCurrent();
+    }
+    // Files that are refused now may have been read before.
+    return isDamaged() &&
+           win::isSamePath(state_->projectFile(), Catalogue::current().projectFile());
 }
 
 std::optional<ProjectDrawing> ProjectBinding::entry() const {
@@ -121,12 +152,14 @@ std::optional<ProjectDrawing> ProjectBinding::entry() const {
                           static_cast<std::int16_t>(state_->floorId)};
 }
 
-bool ProjectBinding::isDamaged(const win::Text& projectName) const {
-    if (hasProject()) {
-        return !state_->filesAreWhole;
-    }
-    const auto hasName = [&](const std::string& file) {
-        return win::equalsIgnoringCase(win::stemOf(file), projectName);
-    };
-    return state_->search && std::ranges::any_of(state_->search->refusedFiles, hasName);
+bool ProjectBinding::isDamaged() const {
+    return hasProject() ? !state_->filesAreWhole : !state_->projectFile().empty();
+}
+
+std::string ProjectBinding::projectFile() const {
+    return state_->projectFile();
+}
+
+std::string ProjectBinding::proposal() const {
+    return state_->search ? state_->search->proposal : "";
 }

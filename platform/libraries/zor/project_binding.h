@@ -1,16 +1,19 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
+#include "platform/libraries/zor/drawing_of_project.h"
 #include "platform/libraries/zor/project_link.h"
 
-/// Which project files one open drawing works with, and on which floor. The libraries work on one
+/// Which project files one drawing works with, and on which floor. The libraries work on one
 /// project at a time; a binding gives them back its drawing's, whatever they did meanwhile.
 ///
-/// The project is the one that lists the drawing. A drawing that none lists keeps the project that
-/// it had under its former name, or the one that was chosen for it. Else it has none.
+/// The project is the one that lists the drawing, else the one that the drawing had under its
+/// former name or that was chosen for it, else the one that it remembers.
 class ProjectBinding {
 public:
     ProjectBinding();
@@ -18,20 +21,28 @@ public:
 
     /// Makes the drawing's project the open one, as its files are now, or leaves none open. The
     /// path is empty for a drawing that was never saved. Reads nothing unless a file has changed.
-    void follow(std::string_view drawingPath);
+    /// `describe` is only asked about a drawing that is on no list.
+    void follow(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
+    /// The same, but the open project stays open. For a reference.
+    void find(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
     /// The drawing keeps the project and the floor that the libraries have now.
     void keepOpenProject();
     void forget();
 
-    // As of the last `follow`.
+    // As of the last `follow` or `find`.
 
     bool hasProject() const;
     bool isOpenProject() const;
     /// Nothing unless the project lists the drawing.
     std::optional<ProjectDrawing> entry() const;
-    /// The files of its project are refused, so that it works with the rows that were read last.
-    /// For a drawing without a project: those of a project of that name, which may be its own.
-    bool isDamaged(const win::Text& projectName) const;
+    /// The files of its project are refused: it works with the rows that were read last, or has no
+    /// project.
+    bool isDamaged() const;
+    /// Also of a damaged one; empty for a drawing without a project.
+    std::string projectFile() const;
+    /// For a drawing without a project: a file of the name that it remembers, which may be that of
+    /// another project. Empty for none.
+    std::string proposal() const;
 
 private:
     struct State;

@@ -31,27 +31,13 @@ bool listDrawing(const win::Text& drawingPath, int floorId) {
     });
 }
 
-bool openProjectNamed(const win::Text& name, const win::Text& drawingPath) {
-    return !name.empty() &&
-           std::ranges::any_of(projectsKnownTo(drawingPath), [&](const auto& file) {
-               return win::equalsIgnoringCase(win::stemOf(file), name) && Catalogue::open(file);
-           });
-}
-
-std::optional<ProjectDrawing> askForProject(const win::Text& drawingPath) {
-    constexpr LibraryDialog kDialog{.library = "ZirnZor",
-                                    .name = "vyp_selectProject",
-                                    .title = "Select project",
-                                    .okCode = 0,
-                                    .cancelCode = -1};
-    constexpr std::size_t kLongestPath = 4095;
-    std::string file;
-    int floorId = 1;
-    const int closingCode = kDialog.show([&](DialogForm& form) {
-        file = form.text("project", file, kLongestPath);
-        floorId = form.number("floor", floorId);
-    });
-    return closingCode == 0 ? vyp_enterDrawing(file, drawingPath, floorId) : std::nullopt;
+/// One that has no file yet is not listed.
+bool openForUnsavedDrawing(const std::string& projectFile, int floorId) {
+    if (!Catalogue::open(projectFile)) {
+        return false;
+    }
+    Catalogue::current().setUnlistedDrawing(floorId);
+    return true;
 }
 
 }  // namespace
@@ -73,8 +59,9 @@ std::optional<std::string> vyp_projectFileNamed(const win::Text& name) {
 
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND, const win::Text& drawingPath) {
     CallLog::enter("ZirnZor", __func__, 4);
-    const std::string file = searchProjectOf(drawingPath).projectFile;
-    if (!file.empty() && Catalogue::open(file)) {
+    const ProjectSearch search = searchProjectOf({.path = drawingPath});
+    if (search.project.isOpen()) {
+        search.project.makeCurrent();
         return makeCurrent(drawingPath);
     }
     Catalogue::current().setCurrentDrawing(0);
@@ -110,41 +97,45 @@ std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
 void vyp_leaveOtherProjects(const win::Text& drawingPath) {
     CallLog::enter("ZirnZor", __func__);
     std::vector<std::string> settled = {Catalogue::current().projectFile()};
-    const auto readOther = [&](const std::string& file) {
-        const bool isSettled = std::ranges::any_of(
-            settled, [&](const std::string& each) { return win::isSamePath(each, file); });
-        return isSettled ? std::nullopt : Catalogue::read(file);
-    };
     while (true) {
-        const std::string file = searchProjectOf(drawingPath, readOther).projectFile;
-        std::optional<Catalogue> project = file.empty() ? std::nullopt : Catalogue::read(file);
-        if (!project) {
+        ProjectSearch search = searchProjectOf({.path = drawingPath}, settled);
+        if (!search.project.isOpen()) {
             return;
         }
-        project->change([&, folder = project->folder()](CatalogueContent& content) {
+        search.project.change([&, folder = search.project.folder()](CatalogueContent& content) {
             std::erase_if(content.drawings, [&](const DrawingRow& drawing) {
                 return win::isSamePath(Catalogue::fullPathOf(drawing, folder), drawingPath);
             });
         });
-        settled.push_back(file);
+        settled.push_back(search.project.projectFile());
     }
 }
 
-int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t& drawingNumber,
-                      const win::Text& drawingPath) {
-    std::optional<ProjectDrawing> drawing = vyp_lookupDrawing(owner, drawingPath);
-    if (!drawing && openProjectNamed(projectName, drawingPath)) {
-        Catalogue::current().setCurrentDrawing(drawingNumber);
-        return 0;
-    }
-    if (!drawing) {
-        drawing = askForProject(drawingPath);
-    }
-    if (!drawing) {
+int vyp_selectProject(HWND, DrawingOfProject& drawing) {
+    constexpr LibraryDialog kDialog{.library = "ZirnZor",
+                                    .name = "vyp_selectProject",
+                                    .title = "Select project",
+                                    .okCode = 0,
+                                    .cancelCode = -1};
+    constexpr std::size_t kLongestPath = 4095;
+    std::string name = drawing.projectFile;
+    int floorId = drawing.floorId != 0 ? drawing.floorId : 1;
+    const int closingCode = kDialog.show([&](DialogForm& form) {
+        name = form.text("project", name, kLongestPath);
+        floorId = form.number("floor", floorId);
+    });
+    const auto file = closingCode == 0 ? vyp_projectFileNamed(name) : std::nullopt;
+    if (!file) {
         return -1;
     }
-    drawingNumber = drawing->number;
-    return 0;
+    if (drawing.path.empty()) {
+        return openForUnsavedDrawing(*file, floorId) ? 0 : -1;
+    }
+    const std::optional<Catalogue> project = Catalogue::readShared(*file);
+    const DrawingRow* row = project ? project->drawingAt(drawing.path) : nullptr;
+    const auto entry = vyp_enterDrawing(*file, drawing.path, row ? row->floor : floorId);
+    drawing.number = entry ? entry->number : drawing.number;
+    return entry ? 0 : -1;
 }
 
 bool vyp_refresh() {
@@ -154,12 +145,6 @@ bool vyp_refresh() {
 
 void vyp_closeProject() {
     Catalogue::close();
-}
-
-bool vyp_listsDrawing(int number, const win::Text& drawingPath) {
-    const Catalogue& project = Catalogue::current();
-    const DrawingRow* row = project.drawing(number);
-    return row && win::isSamePath(project.fullPathOf(*row), drawingPath);
 }
 
 bool vyp_listsDrawing(const win::Text& drawingPath) {

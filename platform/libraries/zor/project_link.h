@@ -8,6 +8,7 @@
 #include <string>
 
 #include "platform/libraries/util/strings.h"
+#include "platform/libraries/zor/drawing_of_project.h"
 #include "platform/windows/code_pages.h"
 #include "platform/windows/handles.h"
 
@@ -20,7 +21,7 @@ struct ProjectDrawing {
 /// Finds the project that lists the drawing, opens it and makes the drawing its current one. It
 /// looks in the drawing's folder and in those above it, then among the projects that this user has
 /// entered drawings into. Nothing when none lists it: the open project stays, without a current
-/// drawing. It reads all those projects; `ProjectBinding` is for who asks often.
+/// drawing. What the drawing remembers only a `ProjectBinding` knows.
 std::optional<ProjectDrawing> vyp_lookupDrawing(HWND owner, const win::Text& drawingPath);  // 4
 
 /// The project file that a user means: the name may lack its extension. Nothing, and a line in the
@@ -40,19 +41,17 @@ std::optional<ProjectDrawing> vyp_enterDrawing(const win::Text& projectName,
 /// can be written.
 void vyp_leaveOtherProjects(const win::Text& drawingPath);
 
-/// Makes the library work on a drawing's project: the one that lists the drawing, else the one
-/// called `projectName`, else one that the user chooses (library dialog "vyp_selectProject", fields
-/// "project" and "floor", 0 = OK). Answers 0 and sets `drawingNumber`, or -1.
-int vyp_selectProject(HWND owner, std::u16string_view projectName, std::int16_t& drawingNumber,
-                      const win::Text& drawingPath);
+/// Has the user choose a project for a drawing that has none, opens it and lists the drawing there
+/// (library dialog "vyp_selectProject", fields "project" and "floor", 0 = OK). What the drawing
+/// knows is proposed. One that the project lists already stays on its floor, and one that was never
+/// saved is not listed. Answers 0 and sets the drawing's number, or -1.
+int vyp_selectProject(HWND owner, DrawingOfProject& drawing);
 
 /// Takes in what others have changed in the project's files.
 bool vyp_refresh();  // 7
 
 void vyp_closeProject();
-/// Whether the open project has that file under that number.
-bool vyp_listsDrawing(int number, const win::Text& drawingPath);
-/// The same under any number, which asks the disk about each drawing of the list.
+/// Whether the open project lists that file. It asks the disk about each drawing of the list.
 bool vyp_listsDrawing(const win::Text& drawingPath);
 
 bool vyp_isProjectOpen();

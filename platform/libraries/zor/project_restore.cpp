@@ -1,8 +1,6 @@
 #include "platform/libraries/zor/project_restore.h"
 
 #include <algorithm>
-#include <map>
-#include <utility>
 #include <vector>
 
 #include "platform/libraries/frame/call_log.h"
@@ -39,44 +37,17 @@ std::vector<PlacedDrawing> drawingsToKeep(const CatalogueContent* present,
     return drawings;
 }
 
-/// Tells which drawings belong to other projects. It reads each of those once.
-class OtherProjects {
-public:
-    explicit OtherProjects(std::string projectFile) : projectFile_(std::move(projectFile)) {}
-
-    bool list(const std::string& drawingPath) {
-        const auto readOnce = [this](const std::string& file) { return read(file); };
-        return !searchProjectOf(drawingPath, readOnce).projectFile.empty();
-    }
-
-private:
-    std::optional<Catalogue> read(const std::string& file) {
-        if (win::isSamePath(file, projectFile_)) {
-            return std::nullopt;
-        }
-        const auto [entry, isNew] = projects_.try_emplace(file);
-        if (isNew) {
-            entry->second = Catalogue::read(file);
-        }
-        return entry->second ? std::optional(entry->second->share()) : std::nullopt;
-    }
-
-    std::string projectFile_;
-    std::map<std::string, std::optional<Catalogue>> projects_;
-};
-
 }  // namespace
 
 std::optional<RestoreResult> vyp_restoreProject(
     const win::Text& projectFile, const PackedProject& packed, RestoreStep allowed,
-    const DrawingOfProject& drawing,
-    const std::function<bool(const std::string& drawingPath)>& isDisconnected) {
+    const DrawingOfProject& drawing, const DescribeDrawing& describe) {
     CallLog::enter("ZirnZor", __func__);
     const std::string fullPath = win::fullPath(projectFile);
     const std::string folder = win::folderOf(fullPath);
-    OtherProjects others(fullPath);
     const auto mayJoin = [&](const std::string& path) {
-        return !others.list(path) && !isDisconnected(path);
+        const std::optional<DrawingOfProject> known = describe(path);
+        return known && !searchProjectOf(*known, /*passedOver=*/{&fullPath, 1}).isListed;
     };
     const auto editList = [&](CatalogueContent& restored, const CatalogueContent* present) {
         const std::vector<PlacedDrawing> kept = drawingsToKeep(present, restored, folder);

@@ -8,16 +8,19 @@
 #include "platform/libraries/zor/drawing_of_project.h"
 #include "platform/windows/code_pages.h"
 
+/// Nothing for a drawing that has left its project.
+using DescribeDrawing =
+    std::function<std::optional<DrawingOfProject>(const std::string& drawingPath)>;
+
 /// Brings the project files that a drawing carries into a folder, as `Catalogue::restore` does. Of
 /// those that stay, only the list of drawings changes:
 ///
 /// - the drawing itself gets its present path, unless another project lists it;
 /// - a drawing stays that the files that were there list where it lies, if they are the same
 ///   project's;
-/// - none comes that another project lists, or that has left the project: `isDisconnected`.
+/// - none comes that another project lists, or of which `describe` tells nothing.
 ///
 /// The open project stays.
 std::optional<RestoreResult> vyp_restoreProject(
     const win::Text& projectFile, const PackedProject& packed, RestoreStep allowed,
-    const DrawingOfProject& drawing,
-    const std::function<bool(const std::string& drawingPath)>& isDisconnected);
+    const DrawingOfProject& drawing, const DescribeDrawing& describe);

@@ -1,6 +1,7 @@
 #include "platform/libraries/zor/internal/project_search.h"
 
 #include <algorithm>
+#include <map>
 #include <sstream>
 
 #include "platform/libraries/frame/call_log.h"
@@ -36,26 +37,77 @@ std::vector<std::string> foldersAbove(const win::Text& drawingPath) {
     }
 }
 
-void appendUsedProjects(std::vector<std::string>& files) {
-    for (const std::string& used : usedProjects()) {
-        const auto isUsed = [&](const std::string& file) {
-            return win::equalsIgnoringCase(file, used);
-        };
-        if (std::ranges::none_of(files, isUsed)) {
-            files.push_back(used);
+/// Whether the project has the name that the drawing remembers.
+bool isNamesake(const std::string& projectFile, const DrawingOfProject& drawing) {
+    return !drawing.projectFile.empty() &&
+           win::equalsIgnoringCase(win::stemOf(projectFile), win::stemOf(drawing.projectFile));
+}
+
+/// Those of the remembered name first.
+std::vector<std::string> candidatesFor(const DrawingOfProject& drawing,
+                                       const std::vector<std::string>& folders) {
+    std::vector<std::string> files;
+    const auto add = [&](const std::string& file) {
+        const auto isSame = [&](const auto& known) { return win::equalsIgnoringCase(known, file); };
+        if (std::ranges::none_of(files, isSame)) {
+            files.push_back(file);
+        }
+    };
+    if (!drawing.projectFile.empty()) {
+        add(drawing.projectFile);
+    }
+    for (const std::string& folder : folders) {
+        std::ranges::for_each(win::listFiles(folder, kProjectExtension), add);
+    }
+    std::ranges::for_each(usedProjects(), add);
+    std::ranges::stable_partition(files,
+                                  [&](const auto& file) { return isNamesake(file, drawing); });
+    return files;
+}
+
+/// What a project's files have told when they were read last.
+struct KnownProject {
+    win::FileWatch files;
+    bool isRefused = false;
+    std::vector<DrawingRow> drawings;
+};
+
+/// Users have worked with many projects, so each is read only when its files have changed.
+/// `justRead` then holds it for who opens it next.
+const KnownProject& askProject(const std::string& file, std::optional<Catalogue>& justRead) {
+    static std::map<std::string, KnownProject> projects;
+    KnownProject& project = projects[win::nativePath(file).value_or(file)];
+    if (project.files.isEmpty() || project.files.mayHaveChanged()) {
+        project = {};
+        for (const std::string& each : Catalogue::filesOf(file)) {
+            project.files.add(each);
+        }
+        justRead = Catalogue::readShared(file);
+        project.isRefused = !justRead;
+        if (justRead) {
+            project.drawings = justRead->content().drawings;
         }
     }
+    return project;
+}
+
+/// Of a project of the remembered name that does not list the drawing.
+bool mayBeItsOwn(const std::string& projectFile, const KnownProject& project,
+                 const DrawingOfProject& drawing, const std::vector<std::string>& folders) {
+    const auto liesNear = [&](const std::string& path) {
+        return std::ranges::any_of(folders, [&](const std::string& folder) {
+            return win::equalsIgnoringCase(folder, win::folderOf(path));
+        });
+    };
+    if (win::equalsIgnoringCase(projectFile, drawing.projectFile) || liesNear(projectFile)) {
+        return true;
+    }
+    const auto original = std::ranges::find(project.drawings, drawing.number, &DrawingRow::number);
+    return original != project.drawings.end() &&
+           liesNear(Catalogue::fullPathOf(*original, win::folderOf(projectFile)));
 }
 
 }  // namespace
-
-std::vector<std::string> projectsKnownTo(const win::Text& drawingPath) {
-    std::vector<std::string> files =
-        win::listFiles(win::folderOf(win::fullPath(drawingPath)), kProjectExtension);
-    appendUsedProjects(files);
-    std::erase_if(files, [](const std::string& file) { return !win::fileExists(file); });
-    return files;
-}
 
 void rememberProject(const std::string& projectFile) {
     std::string lines = projectFile;
@@ -70,30 +122,43 @@ void rememberProject(const std::string& projectFile) {
     }
 }
 
-ProjectSearch searchProjectOf(const win::Text& drawingPath, const ReadProject& readProject) {
+ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
+                              std::span<const std::string> passedOver) {
     ProjectSearch search;
-    std::vector<std::string> candidates;
-    for (const std::string& folder : foldersAbove(drawingPath)) {
-        search.watch.add(folder);
-        std::ranges::move(win::listFiles(folder, kProjectExtension),
-                          std::back_inserter(candidates));
-    }
+    const std::vector<std::string> folders = foldersAbove(drawing.path);
+    std::ranges::for_each(folders, [&](const auto& folder) { search.watch.add(folder); });
     search.watch.add(win::settingsFolder());
-    appendUsedProjects(candidates);
 
-    for (const std::string& candidate : candidates) {
-        for (const std::string& file : Catalogue::filesOf(candidate)) {
-            search.watch.add(file);
+    for (const std::string& file : candidatesFor(drawing, folders)) {
+        if (!search.damagedFile.empty() && !isNamesake(file, drawing)) {
+            break;
         }
-        if (!win::fileExists(candidate)) {
+        for (const std::string& each : Catalogue::filesOf(file)) {
+            search.watch.add(each);
+        }
+        const auto isFile = [&](const auto& other) { return win::isSamePath(file, other); };
+        if (!win::fileExists(file) || std::ranges::any_of(passedOver, isFile)) {
             continue;
         }
-        const std::optional<Catalogue> project = readProject(candidate);
-        if (!project) {
-            search.refusedFiles.push_back(candidate);
-        } else if (project->drawingAt(drawingPath)) {
-            search.projectFile = candidate;
+        std::optional<Catalogue> justRead;
+        const KnownProject& project = askProject(file, justRead);
+        search.isListed =
+            Catalogue::findDrawing(project.drawings, win::folderOf(file), drawing.path);
+        if (search.isListed) {
+            search.project = Catalogue::readShared(file).value_or(Catalogue());
+            search.damagedFile.clear();
             break;
+        }
+        if (search.project.isOpen() || !isNamesake(file, drawing)) {
+            continue;
+        }
+        if (project.isRefused) {
+            search.damagedFile = search.damagedFile.empty() ? file : search.damagedFile;
+            continue;
+        }
+        search.proposal = search.proposal.empty() ? file : search.proposal;
+        if (search.damagedFile.empty() && mayBeItsOwn(file, project, drawing, folders)) {
+            search.project = Catalogue::readShared(file).value_or(Catalogue());
         }
     }
     return search;

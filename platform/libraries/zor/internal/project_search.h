@@ -1,33 +1,35 @@
 #pragma once
 
-// Where the project of a drawing may lie.
+// Which project a drawing belongs to. Whoever wants to know asks here.
 
-#include <functional>
-#include <optional>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/zor/drawing_of_project.h"
 #include "platform/windows/file_watch.h"
 
-constexpr std::string_view kProjectExtension = ".epj";
-
-/// Those in the drawing's folder, and those that this user has entered drawings into.
-std::vector<std::string> projectsKnownTo(const win::Text& drawingPath);
 void rememberProject(const std::string& projectFile);
 
 struct ProjectSearch {
-    /// The first project that lists the drawing; empty when none does.
-    std::string projectFile;
-    /// Those that could not be asked.
-    std::vector<std::string> refusedFiles;
+    /// Not open when the drawing has none.
+    Catalogue project;
+    /// Else it is a revision of a drawing of that project, or their folder was moved.
+    bool isListed = false;
+    /// The file of its project while that is refused. No other project takes its place.
+    std::string damagedFile;
+    /// The nearest project of the name that the drawing remembers, which may be another's.
+    std::string proposal;
     /// All that was looked at. Until one of them changes, another search would find the same.
     win::FileWatch watch;
 };
 
-/// Answers nothing for a project that is refused, or that is to be passed over.
-using ReadProject = std::function<std::optional<Catalogue>(const std::string& projectFile)>;
-
-/// Looks in the drawing's folder, in the folders above it, and among the user's projects.
-ProjectSearch searchProjectOf(const win::Text& drawingPath,
-                              const ReadProject& readProject = Catalogue::read);
+/// Looks where the drawing remembers its project, in its folder and those above, and among the
+/// user's projects. Of all these, those of the remembered name come first. The first one that lists
+/// the drawing is its project.
+///
+/// Where none does, it is the first of that name that the drawing remembers, that lies in its
+/// folder or above, or that lists a drawing of its number there. Other projects are never taken by
+/// their name alone. Those in `passedOver` are not looked at.
+ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
+                              std::span<const std::string> passedOver = {});

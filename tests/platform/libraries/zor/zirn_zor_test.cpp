@@ -62,18 +62,25 @@ TEST_F(Projects, ADrawingEnteredAgainKeepsItsNumberAndAWrongFloorChangesNothing)
     EXPECT_EQ(readWholeFile(folder / "office/office.epj"), before);
 }
 
-TEST_F(Projects, TheUserIsAskedOnlyWhenNeitherListNorNameTellsTheProject) {
-    Catalogue::close();
-    std::int16_t number = 7;
-    EXPECT_EQ(vyp_selectProject(nullptr, u"", number, "C:\\office\\copy.dwg"), -1);
-    EXPECT_EQ(vyp_selectProject(nullptr, u"office", number, "C:\\office\\copy.dwg"), 0);
-    EXPECT_TRUE(vyp_isProjectOpen());
-    EXPECT_EQ(number, 7);
+TEST_F(Projects, WhoIsAskedForOneMayTakeWhatIsProposedAndMovesNoDrawingToAnotherFloor) {
+    DrawingOfProject drawing{"C:\\home\\a.dwg", kOffice, /*number=*/7, /*floorId=*/2};
+    EXPECT_EQ(vyp_selectProject(nullptr, drawing), -1);
+    EXPECT_FALSE(vyp_listsDrawing(drawing.path));
 
-    LibraryDialogScript::push({{{"project", kOffice}, {"floor", "2"}}, 0});
-    EXPECT_EQ(vyp_selectProject(nullptr, u"", number, "C:\\new.dwg"), 0);
-    EXPECT_EQ(number, 1);
+    LibraryDialogScript::push({{}, 0});
+    EXPECT_EQ(vyp_selectProject(nullptr, drawing), 0);
+    EXPECT_EQ(drawing.number, 1);
     EXPECT_EQ(vyp_currentFloorId(), 2);
+
+    LibraryDialogScript::push({{{"floor", "1"}}, 0});
+    EXPECT_EQ(vyp_selectProject(nullptr, drawing), 0);
+    EXPECT_EQ(vyp_currentFloorId(), 2);
+
+    DrawingOfProject unsaved{.path = "", .projectFile = kOffice};
+    LibraryDialogScript::push({{}, 0});
+    EXPECT_EQ(vyp_selectProject(nullptr, unsaved), 0);
+    EXPECT_EQ(vyp_currentFloorId(), 1);
+    EXPECT_EQ(Catalogue::current().content().drawings.size(), 1u);
 }
 
 TEST_F(Projects, StatusesAndFormatsComeFromTheProject) {

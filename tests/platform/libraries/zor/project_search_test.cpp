@@ -1,0 +1,143 @@
+// Which project a drawing belongs to.
+
+#include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/zor/project_binding.h"
+#include "platform/windows/files.h"
+#include "tests/support/windows_fixture.h"
+
+namespace {
+
+struct Project {
+    std::string file;
+    /// The first one's number is 1.
+    std::vector<std::string> drawings;
+    bool isRefused = false;
+};
+
+struct Situation {
+    const char* name;
+    /// All are known to the user, the first one best.
+    std::vector<Project> projects;
+    DrawingOfProject drawing;
+    std::string expected;
+    bool isColleagues = false;  ///< Who has worked with none of them.
+};
+
+std::string describe(const ProjectBinding& binding) {
+    if (binding.isDamaged()) {
+        return "damaged: " + binding.projectFile();
+    }
+    if (!binding.hasProject()) {
+        return "none; proposed: " + binding.proposal();
+    }
+    return binding.projectFile() + (binding.entry() ? "" : ", off its list");
+}
+
+class ProjectSearches : public WindowsTest, public testing::WithParamInterface<Situation> {
+protected:
+    ~ProjectSearches() override { Catalogue::close(); }
+
+    static void make(const Project& project) {
+        win::createFolder(win::folderOf(project.file));
+        ASSERT_TRUE(vyp_createProject(project.file));
+        // Only who enters a drawing knows a project.
+        ASSERT_TRUE(vyp_enterDrawing(project.file, "C:\\any.dwg", 1));
+        ASSERT_TRUE(Catalogue::current().change([&](CatalogueContent& content) {
+            content.drawings.clear();
+            for (const std::string& path : project.drawings) {
+                const int number = static_cast<int>(content.drawings.size()) + 1;
+                content.drawings.push_back({number, /*floor=*/1, path});
+            }
+        }));
+        if (project.isRefused) {
+            ASSERT_TRUE(win::writeFile(project.file, "998,2"));
+        }
+    }
+};
+
+TEST_P(ProjectSearches, FindItsOwnAndNoOther) {
+    const auto& [name, projects, drawing, expected, isColleagues] = GetParam();
+    std::for_each(projects.rbegin(), projects.rend(), make);
+    Catalogue::close();
+    if (isColleagues) {
+        win::setSettingsFolder("C:\\colleague");
+    }
+    ProjectBinding binding;
+    binding.follow(drawing.path, [&] { return drawing; });
+    EXPECT_EQ(describe(binding), expected);
+    EXPECT_EQ(vyp_isProjectOpen(), binding.hasProject());
+}
+
+const Situation kSituations[] = {
+    {"ASafetyCopyComesFirstInTheAlphabet",
+     {{"C:\\job\\house - Copy.epj", {"a.dwg"}}, {"C:\\job\\house.epj", {"a.dwg"}}},
+     {"C:\\job\\a.dwg", "C:\\job\\house.epj", 1},
+     "C:\\job\\house.epj"},
+    {"ASafetyCopyWhileTheProjectIsRefused",
+     {{"C:\\job\\house_old.epj", {"a.dwg"}}, {"C:\\job\\house.epj", {"a.dwg"}, true}},
+     {"C:\\job\\a.dwg", "C:\\job\\house.epj", 1},
+     "damaged: C:\\job\\house.epj"},
+    {"ANewJobBeganWithTheFilesOfThisOne",
+     {{"C:\\new\\mill.epj", {"C:\\job\\dwg\\a.dwg"}},
+      {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "C:\\job\\project\\house.epj", 1},
+     "C:\\job\\project\\house.epj"},
+    {"TheProjectLiesBesideTheDrawingsOfAColleague",
+     {{"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "C:\\job\\project\\house.epj", 1},
+     "C:\\job\\project\\house.epj",
+     true},
+    {"AColleagueHasUnpackedItBesideTheDrawing",
+     {{"C:\\job\\dwg\\house.epj", {"a.dwg"}},
+      {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "C:\\job\\project\\house.epj", 1},
+     "C:\\job\\project\\house.epj"},
+    {"ARevisionBesideTheProject",
+     {{"C:\\job\\house.epj", {"a.dwg"}}},
+     {"C:\\job\\a_B.dwg", "C:\\job\\house.epj", 1},
+     "C:\\job\\house.epj, off its list",
+     true},
+    {"AnOldRevisionBelowItsProjectAndAnotherOfThatName",
+     {{"C:\\other\\house.epj", {"x.dwg"}}, {"C:\\job\\house.epj", {"plans\\a.dwg"}}},
+     {"C:\\job\\plans\\a_B.dwg", "C:\\job\\plans\\house.epj", 1},
+     "C:\\job\\house.epj, off its list"},
+    {"AnOldRevisionBesideItsOriginal",
+     {{"C:\\other\\house.epj", {"x.dwg"}},
+      {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a_B.dwg", "C:\\job\\dwg\\house.epj", 1},
+     "C:\\job\\project\\house.epj, off its list"},
+    {"ARevisionThatAnotherProjectLists",
+     {{"C:\\other\\mill.epj", {"C:\\job\\a_B.dwg"}}, {"C:\\job\\house.epj", {"a.dwg"}}},
+     {"C:\\job\\a_B.dwg", "C:\\job\\house.epj", 1},
+     "C:\\other\\mill.epj"},
+    {"ALoneCopy",
+     {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\other\\house.epj", {"x.dwg"}}},
+     {"C:\\mail\\a.dwg", "C:\\mail\\house.epj", 1},
+     "none; proposed: C:\\job\\house.epj"},
+    {"AMovedJob",
+     {{"C:\\archive\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\archive\\dwg\\a.dwg", "C:\\archive\\project\\house.epj", 1},
+     "C:\\archive\\project\\house.epj, off its list"},
+    {"ACopiedJob",
+     {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\next\\house.epj", {"a.dwg"}}},
+     {"C:\\next\\a.dwg", "C:\\next\\house.epj", 1},
+     "C:\\next\\house.epj"},
+    {"ADrawingCopiedIntoAnotherJobOfThatName",
+     {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\next\\house.epj", {"x.dwg"}}},
+     {"C:\\next\\plans\\a.dwg", "C:\\next\\plans\\house.epj", 1},
+     "C:\\next\\house.epj, off its list"},
+    {"AnotherOfThatNameIsRefusedFirst",
+     {{"C:\\other\\house.epj", {"x.dwg"}, true},
+      {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "C:\\job\\dwg\\house.epj", 1},
+     "C:\\job\\project\\house.epj"},
+    {"ADisconnectedDrawing",
+     {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\job\\mill.epj", {}, true}},
+     {"C:\\job\\b.dwg", "", 0},
+     "none; proposed: "},
+};
+
+INSTANTIATE_TEST_SUITE_P(Table, ProjectSearches, testing::ValuesIn(kSituations),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace
