@@ -241,6 +241,11 @@ bool ProjectKeeper::updateRecord(AcDbObjectId recordId, bool forSaving) {
         changed.variables.setUnlessBlank(Var::kSystemNames,
                                          live_.variables().get(Var::kSystemNames));
     }
+    // Chosen by the user after ZIRNDPRJ.
+    if (forSaving && changed.projectName.empty()) {
+        changed.projectName = live_.projectName();
+        changed.drawingNumber = live_.drawingNumber();
+    }
 
     // Filing the hide models is slow. A save does it anyway, to leave out those of erased objects.
     std::optional<ByteBlock> blob;

@@ -5,6 +5,7 @@
 #include "platform/libraries/zor/project_link.h"
 #include "project/dwg_project.h"
 #include "project/project_keeper.h"
+#include "store/variable_ids.h"
 
 ProjectKeeper& ZIRNProject::keeper() {
     if (!keeper_) {
@@ -71,6 +72,7 @@ void ZIRNProject::markConverted() {
 void ZIRNProject::disconnect() {
     record_.projectName.clear();
     record_.drawingNumber = 0;
+    record_.variables.erase(Var::kProjectFile);
     floorOrigin_ = AcGePoint3d::kOrigin;
     keeper().disconnect();
 }

@@ -23,6 +23,7 @@
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/temporary_file.h"
+#include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
@@ -225,6 +226,47 @@ const LanguageText& outcomeOf(RestoreStep step) {
     }
 }
 
+struct UnpackedProject {
+    std::string name;  ///< Of the project file.
+    PackedProject content;
+};
+
+/// The archive lies in `folder` meanwhile.
+std::optional<UnpackedProject> unpackProject(std::string_view blob, const std::string& folder) {
+    if (folder.empty()) {
+        return std::nullopt;
+    }
+    const win::TemporaryFile file(kTemporaryPrefix, folder);
+    if (!file || !writeBackupBlobToFile(blob, file.path())) {
+        return std::nullopt;
+    }
+    const ustr archive = narrowToUstr(file.path());
+    const auto names = asProjectFiles(entryNames(archive));
+    if (!names) {
+        return std::nullopt;
+    }
+    UnpackedProject project{.name = names->front(), .content = {}};
+    for (std::size_t each = 0; each < names->size(); ++each) {
+        std::optional<UnpackedFile> unpacked = unpack(archive, (*names)[each]);
+        if (!unpacked) {
+            return std::nullopt;
+        }
+        project.content.files[each] = std::move(unpacked->bytes);
+        project.content.date = std::max(project.content.date, unpacked->date);
+    }
+    return project;
+}
+
+/// A drawing that has never left its place cannot find its project. Unpacked there, the files would
+/// split that for everybody.
+bool hasItsProjectElsewhere(std::string_view blob, const std::string& folder) {
+    if (findDatabaseRecord()->binding.hasProject() || floorOriginId().isNull()) {
+        return false;
+    }
+    const std::optional<UnpackedProject> project = unpackProject(blob, folder);
+    return project && vyp_isAtHome(project->content, getDrawingFileName(acdbWorkingDatabase()));
+}
+
 }  // namespace
 
 bool backupProjectToDrawing() {
@@ -263,6 +305,9 @@ bool restoreProjectBackup() {
         return false;
     }
     const std::string folder = win::folderOf(getDrawingFileName(acdbWorkingDatabase()));
+    if (hasItsProjectElsewhere(blob, folder) && selectProject() == 0) {
+        return true;
+    }
 
     RestoreStep allowed = RestoreStep::kWriteFiles;
     std::optional<RestoreResult> restored = extractBackupBlob(blob, folder, allowed);
@@ -313,27 +358,8 @@ bool writeBackupBlobToFile(std::string_view blob, const std::string& path) {
 
 std::optional<RestoreResult> extractBackupBlob(std::string_view blob, const std::string& folder,
                                                RestoreStep allowed) {
-    if (folder.empty()) {
-        return std::nullopt;
-    }
-    const win::TemporaryFile file(kTemporaryPrefix, folder);
-    if (!file || !writeBackupBlobToFile(blob, file.path())) {
-        return std::nullopt;
-    }
-    const ustr archive = narrowToUstr(file.path());
-    const auto names = asProjectFiles(entryNames(archive));
-    if (!names) {
-        return std::nullopt;
-    }
-    PackedProject packed;
-    for (std::size_t each = 0; each < names->size(); ++each) {
-        std::optional<UnpackedFile> unpacked = unpack(archive, (*names)[each]);
-        if (!unpacked) {
-            return std::nullopt;
-        }
-        packed.files[each] = std::move(unpacked->bytes);
-        packed.date = std::max(packed.date, unpacked->date);
-    }
-    return vyp_restoreProject(win::joinPath(folder, names->front()), packed, allowed,
-                              workingDrawing(), describeFile);
+    const std::optional<UnpackedProject> project = unpackProject(blob, folder);
+    return project ? vyp_restoreProject(win::joinPath(folder, project->name), project->content,
+                                        allowed, workingDrawing(), describeFile)
+                   : std::nullopt;
 }

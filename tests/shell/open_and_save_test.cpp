@@ -12,6 +12,7 @@
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/catalogue/catalogue.h"
+#include "platform/libraries/frame/library_dialog.h"
 #include "platform/libraries/zor/messages.h"
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
@@ -27,6 +28,7 @@
 #include "shell/open_save/project_backup.h"
 #include "store/data_object.h"
 #include "store/data_records.h"
+#include "store/variable_ids.h"
 #include "tests/shell/test_duct.h"
 #include "tests/support/host/host_process.h"
 #include "tests/support/host/stored_drawing.h"
@@ -459,11 +461,46 @@ TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
     run("NEW");
     connect("C:\\q\\c.dwg");
 
-    run("ZIRNUNZIPPROJECT");
+    run("CLOSE");
+    win::setSettingsFolder("C:\\colleague");
 
+    run("OPEN C:\\q\\c.dwg\nZIRNUNZIPPROJECT");
     EXPECT_TRUE(win::fileExists("C:\\q\\office.epj"));
-    restartAndOpen("C:\\q\\c.dwg");
     EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
+
+    run("CLOSE\nOPEN C:\\q\\c.dwg");
+    EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
+}
+
+TEST_F(Backup, AnOldDrawingAtHomeIsAskedForItsProjectBeforeItUnpacksOne) {
+    const std::string drawings[] = {"C:\\q\\c.dwg", "C:\\q\\d.dwg"};
+    for (const std::string& path : drawings) {
+        run("NEW");
+        connect(path);
+        run("CLOSE");
+        // Older ones know only the name.
+        AcDbDatabase old(/*buildDefaultDrawing=*/false);
+        requireOk(old.readDwgFile(path, AcDb::kDenyWrite));
+        {
+            const auto record = openProjectRecord(&old);
+            requireOk(record->upgradeOpen());
+            record->projectForWrite().variables().erase(Var::kProjectFile);
+        }
+        requireOk(old.saveAs(path));
+    }
+    win::setSettingsFolder("C:\\colleague");
+
+    run("OPEN " + drawings[0]);
+    LibraryDialogScript::push({{{"project", kProjectFile}}, 0});
+    run("ZIRNUNZIPPROJECT");
+    EXPECT_THAT(drawings[0], IsConnectedTo(kProjectFile));
+    EXPECT_FALSE(win::fileExists("C:\\q\\office.epj"));
+
+    win::setSettingsFolder("C:\\other");
+    run("OPEN " + drawings[1] + "\nZIRNUNZIPPROJECT");
+    EXPECT_THAT(drawings[1], IsConnectedTo("C:\\q\\office.epj"));
+    EXPECT_TRUE(vyp_listsDrawing(drawings[1]));
+    EXPECT_FALSE(vyp_listsDrawing(drawings[0]));
 }
 
 TEST_F(Backup, ARevisionJoinsTheNewerProjectBesideIt) {

@@ -204,6 +204,21 @@ TEST_F(OwnProject, TheFirstCreationInALoneCopyHasTheProjectThatIsChosen) {
     EXPECT_EQ(tryCreate(duct(spiro(200), at({0, 900, 0}), at({900, 900, 0}))).code, -1016);
 }
 
+TEST_F(OwnProject, OneThatIsChosenAfterADisconnectionIsRememberedBesideItsSafetyCopy) {
+    run("ZIRNDPRJ");
+    LibraryDialogScript::push({{{"project", kProjectFile}}, 0});
+    read(duct_, "/part/length");
+    run("QSAVE");
+    for (const std::string extension : {".epj", ".lin", ".zpk"}) {
+        win::writeFile("C:\\p\\office - Copy" + extension,
+                       win::readFile("C:\\p\\office" + extension).value());
+    }
+
+    restartAndOpen();
+
+    EXPECT_EQ(openProject(), kProjectFile);
+}
+
 TEST_F(OwnProject, WithoutItANewCapLooksLikeItsRun) {
     run("WBLOCK C:\\piece.dwg \"\" 0,0,0 H " + duct_ + " \"\" No");
     openLoneCopy();
@@ -230,14 +245,14 @@ TEST_F(OwnProject, ARevisionElsewhereHasItWhateverIsSavedUndoneOrDamaged) {
     constexpr char kRevision[] = "C:\\q\\plans\\a_B.dwg";
     win::createFolder("C:\\q\\plans");
     run("ZIRNADDDIM H " + duct_ + " \"\" 1000,0,0 1000,500,0 \"{SY}\" 175 0 0 1 0 0 0");
+    const std::string open = std::string("CLOSE\nOPEN ") + kRevision;
     run(std::string("SAVEAS ") + kRevision);
     win::setSettingsFolder("C:\\colleague");
-    const auto systemInLabel = [] { return textsOf(recordView(drawing())); };
 
-    restartAndOpen(kRevision);
+    run(open);
     EXPECT_EQ(openProject(), kProjectFile);
     EXPECT_EQ(vyp_currentFloorId(), 1);
-    EXPECT_THAT(systemInLabel(), Contains("SUP"));
+    EXPECT_THAT(textsOf(recordView(drawing())), Contains("SUP"));
 
     run("SAVE C:\\copy.dwg\nREGEN");
     EXPECT_EQ(openProject(), kProjectFile);
@@ -250,7 +265,7 @@ TEST_F(OwnProject, ARevisionElsewhereHasItWhateverIsSavedUndoneOrDamaged) {
 
     const std::string whole = win::readFile(kProjectFile).value();
     replaceIn(kProjectFile, "998.2", "998,2");
-    restartAndOpen(kRevision);
+    run(open);
     EXPECT_EQ(openProject(), "");
     const Answer refused = tryCreate(duct(spiro(200), at({0, 900, 0}), at({900, 900, 0})));
     EXPECT_EQ(refused.code, -1016);

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/libraries/catalogue/internal/catalogue_files.h"
 #include "platform/libraries/frame/call_log.h"
+#include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/internal/drawing_list.h"
 #include "platform/libraries/zor/internal/project_search.h"
 #include "platform/windows/files.h"
@@ -37,11 +39,24 @@ std::vector<PlacedDrawing> drawingsToKeep(const CatalogueContent* present,
     return drawings;
 }
 
+/// The project has such a drawing in another folder than its own, and those below that.
+bool isListedByFullPath(const DrawingRow& row) {
+    return FileNameIsLocal(row.path) || FileNameIsUNC(row.path);
+}
+
 }  // namespace
 
-std::optional<RestoreResult> vyp_restoreProject(
-    const win::Text& projectFile, const PackedProject& packed, RestoreStep allowed,
-    const DrawingOfProject& drawing, const DescribeDrawing& describe) {
+bool vyp_isAtHome(const PackedProject& packed, const win::Text& drawingPath) {
+    const auto list = parseDrawingList(packed.files.front());
+    return list && std::ranges::any_of(list->drawings, [&](const DrawingRow& row) {
+               return isListedByFullPath(row) && win::isSamePath(row.path, drawingPath);
+           });
+}
+
+std::optional<RestoreResult> vyp_restoreProject(const win::Text& projectFile,
+                                                const PackedProject& packed, RestoreStep allowed,
+                                                const DrawingOfProject& drawing,
+                                                const DescribeDrawing& describe) {
     CallLog::enter("ZirnZor", __func__);
     const std::string fullPath = win::fullPath(projectFile);
     const std::string folder = win::folderOf(fullPath);
@@ -63,7 +78,8 @@ std::optional<RestoreResult> vyp_restoreProject(
             const std::string path = Catalogue::fullPathOf(row, folder);
             const bool isKept = std::ranges::any_of(
                 kept, [&](const PlacedDrawing& each) { return win::isSamePath(each.path, path); });
-            return !isKept && list.liesBelowFolder(path) && win::fileExists(path) && !mayJoin(path);
+            return !isKept && list.liesBelowFolder(path) && win::fileExists(path) &&
+                   (isListedByFullPath(row) || !mayJoin(path));
         });
         for (const PlacedDrawing& each : kept) {
             list.enter(each.path, each.number, each.floorId);

@@ -130,7 +130,8 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
     search.watch.add(win::settingsFolder());
 
     for (const std::string& file : candidatesFor(drawing, folders)) {
-        if (!search.damagedFile.empty() && !isNamesake(file, drawing)) {
+        const bool hasThatName = isNamesake(file, drawing);
+        if (!hasThatName && !search.damagedFile.empty()) {
             break;
         }
         for (const std::string& each : Catalogue::filesOf(file)) {
@@ -140,25 +141,25 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
         if (!win::fileExists(file) || std::ranges::any_of(passedOver, isFile)) {
             continue;
         }
+
         std::optional<Catalogue> justRead;
         const KnownProject& project = askProject(file, justRead);
-        search.isListed =
-            Catalogue::findDrawing(project.drawings, win::folderOf(file), drawing.path);
-        if (search.isListed) {
+        if (Catalogue::findDrawing(project.drawings, win::folderOf(file), drawing.path)) {
             search.project = Catalogue::readShared(file).value_or(Catalogue());
+            search.isListed = true;
             search.damagedFile.clear();
             break;
         }
-        if (search.project.isOpen() || !isNamesake(file, drawing)) {
+        const bool isDecided = search.project.isOpen() || !search.damagedFile.empty();
+        if (!hasThatName || isDecided) {
             continue;
         }
         if (project.isRefused) {
-            search.damagedFile = search.damagedFile.empty() ? file : search.damagedFile;
-            continue;
-        }
-        search.proposal = search.proposal.empty() ? file : search.proposal;
-        if (search.damagedFile.empty() && mayBeItsOwn(file, project, drawing, folders)) {
+            search.damagedFile = file;
+        } else if (mayBeItsOwn(file, project, drawing, folders)) {
             search.project = Catalogue::readShared(file).value_or(Catalogue());
+        } else if (search.proposal.empty()) {
+            search.proposal = file;
         }
     }
     return search;
