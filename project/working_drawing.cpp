@@ -122,13 +122,12 @@ int selectProject() {
         }
         DrawingOfProject drawing = describeDocument(*document);
         drawing.projectFile = binding.proposal();
-        const bool isChosen = vyp_selectProject(adsw_acadMainWnd(), drawing) == 0;
-        if (isChosen) {
+        if (vyp_selectProject(adsw_acadMainWnd(), drawing) == 0) {
             project->record().drawingNumber = static_cast<std::int16_t>(drawing.number);
             binding.keepOpenProject();
         }
         project->lookupProjectDrawing();
-        if (!isChosen) {
+        if (!binding.hasProject()) {
             return -1;
         }
     }
