@@ -61,6 +61,12 @@ bool liesBeyond(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
     return std::abs(along) > run.lengthFactor() / 2 + kInPlace.equalPoint();
 }
 
+/// Off its wall, or beyond the ends of its run.
+bool isOffItsSeat(const ZIRNPathwayDevice& grille, const ZIRNPathwaySegment& run) {
+    return wayToWall(grille, run).length() >= kLeastMove ||
+           liesBeyond(run, grille.getPort(0, true).point);
+}
+
 /// A collar with the run that carries it, and the one that it leads to; null for what is not there.
 struct Collar {
     AcGePoint3d position;
@@ -189,8 +195,8 @@ void NetworkCheck::watchRun(const ZIRNPathwaySegment& run) {
         if (grille && wayToWall(*grille, run).length() > kLargestSwing) {
             flaws_.insert({Question::kGrille, run.objectId(), id});
         }
-        if (grille && liesBeyond(run, grille->getPort(0, true).point)) {
-            flaws_.insert({Question::kBeyondEnd, run.objectId(), id});
+        if (grille && isOffItsSeat(*grille, run)) {
+            flaws_.insert({Question::kOffItsSeat, run.objectId(), id});
         }
     }
     AcDbObjectIdArray accessories;
@@ -198,7 +204,7 @@ void NetworkCheck::watchRun(const ZIRNPathwaySegment& run) {
     for (const AcDbObjectId id : accessories) {
         const AcDbObjectPointer<ZIRNAccessory> accessory{id};
         if (accessory && liesBeyond(run, accessory->position())) {
-            flaws_.insert({Question::kBeyondEnd, run.objectId(), id});
+            flaws_.insert({Question::kOffItsSeat, run.objectId(), id});
         }
     }
 }
@@ -353,15 +359,13 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
         if (!grille) {
             continue;
         }
-        const double gap = wayToWall(*grille, run).length();
-        const bool isBeyond = liesBeyond(run, grille->getPort(0, true).point);
-        if (gap > kLargestSwing) {
+        if (wayToWall(*grille, run).length() > kLargestSwing) {
             flaws.insert({Question::kGrille, run.objectId(), id});
-        } else if (gap >= kLeastMove || isBeyond) {
+        } else if (isOffItsSeat(*grille, run)) {
             if (ZIRNPathwayDevice* writable = writeLive<ZIRNPathwayDevice>(id)) {
                 pullGrilleOntoRun(*writable, run);
-            } else if (isBeyond) {
-                flaws.insert({Question::kBeyondEnd, run.objectId(), id});
+            } else {
+                flaws.insert({Question::kOffItsSeat, run.objectId(), id});
             }
         }
     }
@@ -375,7 +379,7 @@ void NetworkCheck::bringAlong(const ZIRNPathwaySegment& run, Flaws& flaws) const
         if (ZIRNAccessory* writable = writeLive<ZIRNAccessory>(id)) {
             pullAccessoryOntoRun(*writable, run);
         } else {
-            flaws.insert({Question::kBeyondEnd, run.objectId(), id});
+            flaws.insert({Question::kOffItsSeat, run.objectId(), id});
         }
     }
     bringLoneCollarsAlong(run);
@@ -387,7 +391,7 @@ Refusal NetworkCheck::refusalOf(const Flaw& flaw) {
             return {flaw.part, TextId::kCollarLeavesRun};
         case Question::kGrille:
             return {flaw.part, TextId::kGrilleLeavesRun};
-        case Question::kBeyondEnd:
+        case Question::kOffItsSeat:
             return {flaw.part, TextId::kCannotChangeObject};
         default:
             break;

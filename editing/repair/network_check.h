@@ -58,7 +58,7 @@ private:
         kEnd,
         kCollar,
         kGrille,
-        kBeyondEnd,  ///< Of what sits on a run, and can only be left there by a lock.
+        kOffItsSeat,  ///< Of what sits on a run, and can only be left there by a lock.
     };
 
     struct Flaw {

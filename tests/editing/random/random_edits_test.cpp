@@ -751,7 +751,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));
-/// A grille on a locked layer sits behind the spot at which its duct is cut.
-INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(20));
+/// A duct swings a little away from a grille on a locked layer.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(208));
 
 }  // namespace
