@@ -236,11 +236,9 @@ void NetworkCheck::watchCollar(const ZIRNPathwayConnector& fitting) {
 
 void NetworkCheck::noteJoined(AcDbObjectId gone, AcDbObjectId kept) {
     ends_.erase(kept);
-    for (Flaw flaw : Flaws(flaws_)) {
-        if (flaw.run == gone) {
-            flaw.run = kept;
-            flaws_.insert(flaw);
-        }
+    for (auto flaw = flaws_.lower_bound({.run = gone}); flaw != flaws_.end() && flaw->run == gone;
+         ++flaw) {
+        flaws_.insert({flaw->question, kept, flaw->part});
     }
 }
 
@@ -331,9 +329,9 @@ std::optional<Refusal> NetworkCheck::settle() {
         }
     }
     flaws.merge(findFlaws());
-    const auto isNew = [this](const Flaw& flaw) { return !flaws_.contains(flaw); };
-    const auto found = std::ranges::find_if(flaws, isNew);
-    return found == flaws.end() ? std::nullopt : std::optional(refusalOf(*found));
+    std::erase_if(flaws, [this](const Flaw& flaw) { return flaws_.contains(flaw); });
+    const auto worst = std::ranges::min_element(flaws, {}, &Flaw::question);
+    return worst == flaws.end() ? std::nullopt : std::optional(refusalOf(*worst));
 }
 
 std::vector<AcDbObjectId> NetworkCheck::strayCollars() const {

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -65,10 +66,15 @@ private:
         Question question;
         AcDbObjectId run;
         AcDbObjectId part;
-
-        auto operator<=>(const Flaw&) const = default;
     };
-    using Flaws = std::set<Flaw>;
+    /// So that a joined run finds those of its halves among many.
+    struct ByRun {
+        bool operator()(const Flaw& left, const Flaw& right) const {
+            return std::tie(left.run, left.question, left.part) <
+                   std::tie(right.run, right.question, right.part);
+        }
+    };
+    using Flaws = std::set<Flaw, ByRun>;
 
     /// A run and a part at which it ends.
     struct Joint;
