@@ -381,6 +381,7 @@ bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
     if (!isParallel(*kept, going->getXDirection())) {
         return true;
     }
+    check_.noteJoined(going.id(), kept.id());
     if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true) != 0) {
         throw CannotChange();
     }

@@ -334,6 +334,21 @@ TEST_F(Radiator, BranchJoinsTheBendAboveFromAsFarAsItsRoomReaches) {
     EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 1050)));
 }
 
+/// As an older release has left it.
+TEST_F(Radiator, ACollarThatStandsAsideHindersNoJoinOfItsMain) {
+    endsSound = false;
+    const AcDbObjectId upper = leg(onRiser(1100), 50);
+    feed({upper, leg(onRiser(0), 50)});
+    const AcGePoint3d end(2000, 0, 900);
+    const AcDbObjectId collar = network::collar(
+        upper, openEnded(network::run(onRiser(900), end, steelPipe(15)), end));
+    openForWrite<ZIRNPart>(collar)->setPosition({1000, 3, 900});
+
+    EXPECT_THAT(sizeTo({600, 900}), HasSubstr("Resized."));
+
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(collar)->connectionCount(), 2);
+}
+
 TEST_F(Radiator, PipeWhoseSystemTypeHasTheOffsetFollowsToo) {
     const AcDbObjectId tee = feedFromRiser();
     openForWrite<ZIRNPathwayObject>(flow)->setSystemType(SystemType::kHeatingFlow +
