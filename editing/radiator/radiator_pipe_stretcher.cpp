@@ -86,12 +86,14 @@ bool refuseToStretch() {
 /// A straight joint that is cut into a main, and is to take further pipes.
 class Knot {
 public:
-    Knot(AcDbObjectId mainId, const AcGePoint3d& point, const VylGlob& glob, const char* failure) {
+    Knot(AcDbObjectId mainId, const AcGePoint3d& point, const VylGlob& glob, NetworkCheck& check,
+         const char* failure) {
         AcDbObjectId id;
         if (!insertTKnot(mainId, point, id, glob)) {
             throw ProductError(failure);
         }
         fitting_ = &*actrWrite<Fitting>(id);
+        check.noteHandOver(mainId, otherId(fitting_->connections().ids(), mainId));
     }
 
     Fitting& fitting() const { return *fitting_; }
@@ -352,7 +354,8 @@ bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {
     if (!hasRoomForKnot(forwardLeg, place)) {
         return false;
     }
-    const Knot knot(forwardLeg, place, systemCarrier_, "Cannot make a t-knot in makeTfromN");
+    const Knot knot(forwardLeg, place, systemCarrier_, check_,
+                    "Cannot make a t-knot in makeTfromN");
     relinkBranch(knot.fitting().objectId());
     moveElements();
     attach(knot.fitting(), *actrRead<Pipe>(path_.last()));
@@ -381,7 +384,7 @@ bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
     if (!isParallel(*kept, going->getXDirection())) {
         return true;
     }
-    check_.noteJoined(going.id(), kept.id());
+    check_.noteHandOver(going.id(), kept.id());
     if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true) != 0) {
         throw CannotChange();
     }
@@ -418,7 +421,7 @@ bool RadiatorPipeStretcher::extendFromN(Ids legs) {
     if (!hasRoomForKnot(mainId, place)) {
         return false;
     }
-    const Knot knot(mainId, place, systemCarrier_, "Cannot make a t-knot in extendFromN");
+    const Knot knot(mainId, place, systemCarrier_, check_, "Cannot make a t-knot in extendFromN");
     for (const AcDbObjectId id : legs) {
         const actrWrite<Pipe> leg(id, "Cannot open segment for write in extendFromN");
         leg->replaceConnection(branchId_, knot.fitting().objectId());

@@ -422,7 +422,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
     const AcGePoint3d end = second->farEnd(first->endPoint());
     second->setStartPoint(start);
     second->setEndPoint(end);
-    check_.noteJoined(firstId, secondId);
+    check_.noteHandOver(firstId, secondId);
     second->removeConnection(partId);
     for (const AcDbObjectId id : first->connections()) {
         if (id != partId) {

@@ -234,11 +234,11 @@ void NetworkCheck::watchCollar(const ZIRNPathwayConnector& fitting) {
     }
 }
 
-void NetworkCheck::noteJoined(AcDbObjectId gone, AcDbObjectId kept) {
-    ends_.erase(kept);
-    for (auto flaw = flaws_.lower_bound({.run = gone}); flaw != flaws_.end() && flaw->run == gone;
+void NetworkCheck::noteHandOver(AcDbObjectId from, AcDbObjectId to) {
+    ends_.erase(to);
+    for (auto flaw = flaws_.lower_bound({.run = from}); flaw != flaws_.end() && flaw->run == from;
          ++flaw) {
-        flaws_.insert({flaw->question, kept, flaw->part});
+        flaws_.insert({flaw->question, to, flaw->part});
     }
 }
 

@@ -37,9 +37,9 @@ public:
 
     /// Before the part changes, or is refitted. It may be open for write, and needs no transaction.
     void watch(const ZIRNPathwayObject& part);
-    /// The kept run has grown over the other. It has the old flaws of both, and may have exchanged
-    /// its ends.
-    void noteJoined(AcDbObjectId gone, AcDbObjectId kept);
+    /// A run was cut in two, or two have become one: the other run takes over what the first one
+    /// had. It has the old flaws of both, and may have exchanged its ends.
+    void noteHandOver(AcDbObjectId from, AcDbObjectId to);
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }
 
@@ -67,7 +67,7 @@ private:
         AcDbObjectId run;
         AcDbObjectId part;
     };
-    /// So that a joined run finds those of its halves among many.
+    /// So that a run finds its own among many.
     struct ByRun {
         bool operator()(const Flaw& left, const Flaw& right) const {
             return std::tie(left.run, left.question, left.part) <

@@ -49,6 +49,16 @@ protected:
     }
     AcDbObjectId feedFromRiser() { return feed({leg(onRiser(0)), leg(onRiser(2000))}); }
 
+    /// On the riser, with a branch of its own, and as far off as older releases have left some.
+    AcDbObjectId collarAside(AcDbObjectId main, double z) {
+        const AcGePoint3d end(2000, 0, z);
+        const AcDbObjectId id =
+            network::collar(main, openEnded(network::run(onRiser(z), end, steelPipe(15)), end));
+        openForWrite<ZIRNPart>(id)->setPosition({1000, 3, z});
+        endsSound = false;
+        return id;
+    }
+
     /// The values are width, height and the two connection codes; those left out are kept.
     std::string sizeTo(std::vector<int> values) const {
         std::string answers;
@@ -334,15 +344,20 @@ TEST_F(Radiator, BranchJoinsTheBendAboveFromAsFarAsItsRoomReaches) {
     EXPECT_THAT(placesOf(PartType::kTee), ElementsAre(IsAt(1000, 0, 1050)));
 }
 
-/// As an older release has left it.
 TEST_F(Radiator, ACollarThatStandsAsideHindersNoJoinOfItsMain) {
-    endsSound = false;
     const AcDbObjectId upper = leg(onRiser(1100), 50);
     feed({upper, leg(onRiser(0), 50)});
-    const AcGePoint3d end(2000, 0, 900);
-    const AcDbObjectId collar = network::collar(
-        upper, openEnded(network::run(onRiser(900), end, steelPipe(15)), end));
-    openForWrite<ZIRNPart>(collar)->setPosition({1000, 3, 900});
+    const AcDbObjectId collar = collarAside(upper, 900);
+
+    EXPECT_THAT(sizeTo({600, 900}), HasSubstr("Resized."));
+
+    EXPECT_EQ(openForRead<ZIRNPathwayObject>(collar)->connectionCount(), 2);
+}
+
+TEST_F(Radiator, ACollarThatStandsAsideHindersNoCutOfItsMain) {
+    const AcDbObjectId upper = leg(onRiser(2000), 50);
+    feed({upper, leg(onRiser(0), 50), leg({1000, 2000, 700}, 50)});
+    const AcDbObjectId collar = collarAside(upper, 1600);
 
     EXPECT_THAT(sizeTo({600, 900}), HasSubstr("Resized."));
 
