@@ -114,11 +114,13 @@ TEST_F(AtTheTerminal, AScriptDropsOnlyItsOwnChanges) {
     expectTheLineInAnAutomaticSave();
 }
 
-TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoes) {
+TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoesAndNamedAtTheNextStart) {
     terminal.hangUp();
 
     EXPECT_EQ(terminal.waitForExit(), 0);
     expectTheLineInAnAutomaticSave();
+    EXPECT_THAT(HostTerminal(folder.path()).type("", kPrompt),
+                HasSubstr(theAutomaticSave().filename().string()));
 }
 
 TEST_F(AtTheTerminal, ChangesAreSavedInTheTemporaryFolderWhenTheDrawingsHasGoneToo) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "project/database_record.h"
 #include "project/xrefs.h"
@@ -9,6 +10,7 @@
 using namespace request;
 using testing::AllOf;
 using testing::Each;
+using testing::HasSubstr;
 using testing::SizeIs;
 
 namespace {
@@ -22,9 +24,15 @@ protected:
     void listen() { acedEditor()->addReactor(this); }
 
     void databaseToBeDestroyed(AcDbDatabase* /*database*/) override { ask(); }
-    void databaseLeaves(AcDbDatabase* /*database*/) override { ask(); }
+    void databaseLeaves(AcDbDatabase* /*database*/) override {
+        ask();
+        if (unloads) {
+            acedArxUnload(kMainModule);
+        }
+    }
 
     std::vector<std::string> answers;
+    bool unloads = false;
 
 private:
     void ask() { answers.push_back(tryRead("0", "/dwg/guid").text); }
@@ -55,6 +63,13 @@ TEST_F(ClosingDrawing, AnswersToTheLastAndLeavesNothingToTheNext) {
         run("OPEN C:/p/a MOVE H " + end + " \"\" 0,0 500,0");
         EXPECT_EQ(read(supply, "/part/length"), "3500.000000") << isLoadedFirst;
     }
+}
+
+TEST_F(ClosingDrawing, IsNotLeftByItsModule) {
+    listen();
+    unloads = true;
+
+    EXPECT_THAT(run("NEW CLOSE"), HasSubstr("holds its objects"));
 }
 
 }  // namespace

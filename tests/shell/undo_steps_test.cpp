@@ -18,6 +18,7 @@ constexpr const char* kChangeNothing[] = {
     "SETVAR TILEMODE 0",
     "REGEN",
     "ZOOM Extents",
+    "UCS World",
     "LIST 50,0 \"\"",
     "ZIRNVPO\npress 2",
     "ZOOM Center 5,5 70\nZIRNVPO\npress 2",

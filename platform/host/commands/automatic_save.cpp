@@ -80,16 +80,17 @@ void deleteAutomaticSave(AcApDocument& document) {
     }
 }
 
-void tellOfAutomaticSaves(const AcApDocument& document) {
+void tellOfAutomaticSaves(AcApDocument& document) {
     const std::string& drawing = document.fileName();
     for (const std::string& path : win::listFiles(win::folderOf(drawing), kAutosaveExtension)) {
         if (isAutosaveOf(drawing, path) && win::isWritable(path) &&
             win::lastChangeTime(path) >= win::lastChangeTime(drawing)) {
-            printLine("An automatic save is newer than this drawing: " + path);
+            printLine("An automatic save is newer than this drawing. CLOSE this, and OPEN " + path);
         }
     }
     if (isAutosave(drawing)) {
         printLine("This is an automatic save. SAVEAS gives it the drawing's name.");
+        document.state().automaticSave = {drawing, win::stampOfFile(drawing)};
     }
 }
 

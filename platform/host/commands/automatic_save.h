@@ -11,10 +11,10 @@ void saveAutomatically();
 /// After a save of the drawing itself, which has more than its automatic save.
 void deleteAutomaticSave(AcApDocument& document);
 
-/// Of a drawing that has just been opened: names the automatic saves beside it that have more than
-/// it has, and tells how one of them becomes the drawing. None is opened unasked, since others may
-/// write into the folder too.
-void tellOfAutomaticSaves(const AcApDocument& document);
+/// Of a drawing that has just been made or opened: names the automatic saves beside it that have
+/// more than it has, and tells how one of them becomes the drawing, whose save then deletes it.
+/// None is opened unasked, since others may write into the folder too.
+void tellOfAutomaticSaves(AcApDocument& document);
 
 /// Before these drawings are closed: asks a person whether their changes may go, and cancels the
 /// command if not. A script is not asked, but what a person had typed before it is saved

@@ -28,7 +28,7 @@ void saveTo(const std::string& path, SaveKind kind) {
 }
 
 void newDrawing() {
-    acDocManager()->newDocument();
+    tellOfAutomaticSaves(*acDocManager()->newDocument());
 }
 
 void openDrawing() {

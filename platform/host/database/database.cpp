@@ -78,6 +78,9 @@ Acad::ErrorStatus AcDbDatabase::getAcDbObjectId(AcDbObjectId& id, AcDbHandle han
 }
 
 Acad::ErrorStatus AcDbDatabase::setHeader(const HeaderValues& values) {
+    if (values == header_) {
+        return Acad::eOk;
+    }
     if (const Acad::ErrorStatus status = checkWritable(); status != Acad::eOk) {
         return status;
     }
@@ -89,9 +92,6 @@ Acad::ErrorStatus AcDbDatabase::setHeader(const HeaderValues& values) {
 
 template <class Value>
 Acad::ErrorStatus AcDbDatabase::setHeaderValue(Value HeaderValues::*field, const Value& value) {
-    if (header_.*field == value) {
-        return Acad::eOk;
-    }
     HeaderValues values = header_;
     values.*field = value;
     return setHeader(values);
@@ -181,8 +181,12 @@ DatabaseAttachment& AcDbDatabase::attach(std::unique_ptr<DatabaseAttachment> att
     return *state_->attachments.emplace_back(std::move(attachment));
 }
 
+const std::vector<std::unique_ptr<DatabaseAttachment>>& AcDbDatabase::attachments() const {
+    return state_->attachments;
+}
+
 DatabaseAttachment* AcDbDatabase::attachmentOfType(const std::type_info& type) const {
-    for (const auto& attachment : state_->attachments) {
+    for (const auto& attachment : attachments()) {
         if (DatabaseAttachment& each = *attachment; typeid(each) == type) {
             return &each;
         }

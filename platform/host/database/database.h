@@ -201,6 +201,7 @@ public:
     T* findAttachment() const {
         return static_cast<T*>(attachmentOfType(typeid(T)));
     }
+    const std::vector<std::unique_ptr<DatabaseAttachment>>& attachments() const;
 
 private:
     friend class ObjectTable;

@@ -29,6 +29,8 @@ struct HeaderValues {
     AcGeVector3d ucsXAxis{1, 0, 0};
     AcGeVector3d ucsYAxis{0, 1, 0};
 
+    bool operator==(const HeaderValues&) const = default;
+
     Acad::ErrorStatus dwgOut(AcDbDwgFiler& filer) const;
     Acad::ErrorStatus dwgIn(AcDbDwgFiler& filer);
 };

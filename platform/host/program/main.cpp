@@ -1,3 +1,4 @@
+#include "platform/host/commands/automatic_save.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/script.h"
@@ -56,6 +57,7 @@ int main(int count, char* arguments[]) {
     acDocManager()->newDocument();
     if (argument == "-i") {
         printLine(kGreeting);
+        tellOfAutomaticSaves(*curDoc());
         win::Keyboard keyboard;
         std::istream typed(&keyboard);
         runTerminal(typed);

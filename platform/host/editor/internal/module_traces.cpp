@@ -23,6 +23,11 @@ bool isCommandOf(const AcEdCommand& command, HMODULE module) {
 }
 
 bool holdsObjectsOf(const AcDbDatabase& database, HMODULE module) {
+    const auto& attachments = database.attachments();
+    if (std::any_of(attachments.begin(), attachments.end(),
+                    [&](const auto& attachment) { return isDefinedIn(*attachment, module); })) {
+        return true;
+    }
     std::unordered_set<const std::type_info*> seen;  // Asking for an address's module is slow.
     const std::vector<AcDbObjectId>& ids = database.objects().ids();
     return std::any_of(ids.begin(), ids.end(), [&](AcDbObjectId id) {

@@ -118,6 +118,7 @@ TEST_F(Documents, OpenNamesTheAutomaticSavesThatHaveMoreThanTheDrawing) {
     EXPECT_THAT(run("CLOSE OPEN " + newer), HasSubstr("SAVEAS"));
     EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
     EXPECT_EQ(run("SAVEAS C:/plan CLOSE OPEN C:/plan"), "");
+    EXPECT_FALSE(win::fileExists(newer));
 }
 
 TEST_F(Documents, ASaveOfTheDrawingMakesItsAutomaticSaveGo) {
