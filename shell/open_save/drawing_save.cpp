@@ -80,8 +80,8 @@ void prepareDrawingForSave(std::string_view fileName) {
     if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
-        rememberProjectFile(*project, fileName);
     }
+    rememberProjectFile(*project, fileName);
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);

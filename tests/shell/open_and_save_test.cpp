@@ -456,6 +456,20 @@ TEST_F(Backup, ADrawingThatWasConnectedSinceStaysListedWhereTheProjectWasDamaged
     }
 }
 
+TEST_F(Backup, ASafetyCopyKeepsNoDrawingOfADamagedProjectThatIsRestored) {
+    run("QSAVE");
+    for (const std::string& file : Catalogue::filesOf(kProjectFile)) {
+        const std::string text = *win::readFile(file);
+        win::writeFile("C:\\p\\copy" + win::extensionOf(file), text);
+        win::writeFile(file, text.substr(0, text.size() / 8));
+    }
+    restartAndOpen(kDrawing);
+
+    run("ZIRNUNZIPPROJECT\nanswer yes");
+
+    EXPECT_THAT(kDrawing, IsConnectedTo(kProjectFile));
+}
+
 TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
     // Listed by its full path, which the packed files have too.
     run("NEW");
@@ -468,6 +482,13 @@ TEST_F(Backup, OfAProjectAboveTheFolderNothingIsTaken) {
     EXPECT_TRUE(win::fileExists("C:\\q\\office.epj"));
     EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
 
+    run("CLOSE\nOPEN C:\\q\\c.dwg");
+    EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
+
+    const std::string whole = *win::readFile(kProjectFile);
+    win::writeFile(kProjectFile, whole.substr(0, whole.size() / 2));
+    run("CLOSE\nOPEN C:\\q\\c.dwg\nZIRNUNZIPPROJECT\nanswer yes\nQSAVE");
+    win::writeFile(kProjectFile, whole);
     run("CLOSE\nOPEN C:\\q\\c.dwg");
     EXPECT_THAT("c.dwg", IsConnectedTo(kProjectFile));
 }

@@ -12,6 +12,7 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
+#include "project/dwg_project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
 #include "shell/open_save/project_backup.h"
@@ -256,6 +257,8 @@ TEST_F(OwnProject, ARevisionElsewhereHasItWhateverIsSavedUndoneOrDamaged) {
 
     run("SAVE C:\\copy.dwg\nREGEN");
     EXPECT_EQ(openProject(), kProjectFile);
+    run("AUTOSAVE");
+    EXPECT_EQ(describeDrawing(drawing(), kRevision).projectFile, kProjectFile);
     run("ZIRNDPRJ");
     EXPECT_EQ(openProject(), "");
     run("U\nREGEN");

@@ -62,7 +62,15 @@ std::optional<RestoreResult> vyp_restoreProject(const win::Text& projectFile,
     const std::string folder = win::folderOf(fullPath);
     const auto mayJoin = [&](const std::string& path) {
         const std::optional<DrawingOfProject> known = describe(path);
-        return known && !searchProjectOf(*known, /*passedOver=*/{&fullPath, 1}).isListed;
+        if (!known) {
+            return false;
+        }
+        // While these files are damaged, a safety copy may list it too.
+        if (win::isSamePath(searchProjectOf(*known).damagedFile, fullPath)) {
+            return true;
+        }
+        const ProjectSearch elsewhere = searchProjectOf(*known, /*passedOver=*/{&fullPath, 1});
+        return !elsewhere.isListed && elsewhere.damagedFile.empty();
     };
     const auto editList = [&](CatalogueContent& restored, const CatalogueContent* present) {
         const std::vector<PlacedDrawing> kept = drawingsToKeep(present, restored, folder);

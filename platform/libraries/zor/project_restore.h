@@ -19,7 +19,8 @@ bool vyp_isAtHome(const PackedProject& packed, const win::Text& drawingPath);
 /// Brings the project files that a drawing carries into a folder, as `Catalogue::restore` does. Of
 /// those that stay, only the list of drawings changes:
 ///
-/// - the drawing itself gets its present path, unless another project lists it;
+/// - the drawing itself gets its present path, unless it has its project elsewhere, whole or
+///   damaged;
 /// - a drawing stays that the files that were there list where it lies, if they are the same
 ///   project's;
 /// - none comes that has its project elsewhere, or of which `describe` tells nothing.

@@ -4,6 +4,7 @@
 #include <map>
 #include <sstream>
 
+#include "platform/libraries/catalogue/internal/catalogue_files.h"
 #include "platform/libraries/frame/call_log.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
@@ -69,8 +70,15 @@ std::vector<std::string> candidatesFor(const DrawingOfProject& drawing,
 struct KnownProject {
     win::FileWatch files;
     bool isRefused = false;
+    /// Also of a refused one, if that table is whole.
     std::vector<DrawingRow> drawings;
 };
+
+std::vector<DrawingRow> drawingsOfRefused(const std::string& projectFile) {
+    const auto text = win::readFile(projectFile);
+    auto list = text ? parseDrawingList(*text) : std::nullopt;
+    return list ? std::move(list->drawings) : std::vector<DrawingRow>();
+}
 
 /// Users have worked with many projects, so each is read only when its files have changed.
 /// `justRead` then holds it for who opens it next.
@@ -84,14 +92,12 @@ const KnownProject& askProject(const std::string& file, std::optional<Catalogue>
         }
         justRead = Catalogue::readShared(file);
         project.isRefused = !justRead;
-        if (justRead) {
-            project.drawings = justRead->content().drawings;
-        }
+        project.drawings = justRead ? justRead->content().drawings : drawingsOfRefused(file);
     }
     return project;
 }
 
-/// Of a project of the remembered name that does not list the drawing.
+/// Of a project of the remembered name that does not list the drawing, or is refused.
 bool mayBeItsOwn(const std::string& projectFile, const KnownProject& project,
                  const DrawingOfProject& drawing, const std::vector<std::string>& folders) {
     const auto liesNear = [&](const std::string& path) {
@@ -102,9 +108,11 @@ bool mayBeItsOwn(const std::string& projectFile, const KnownProject& project,
     if (win::equalsIgnoringCase(projectFile, drawing.projectFile) || liesNear(projectFile)) {
         return true;
     }
+    const std::string projectFolder = win::folderOf(projectFile);
     const auto original = std::ranges::find(project.drawings, drawing.number, &DrawingRow::number);
-    return original != project.drawings.end() &&
-           liesNear(Catalogue::fullPathOf(*original, win::folderOf(projectFile)));
+    return (original != project.drawings.end() &&
+            liesNear(Catalogue::fullPathOf(*original, projectFolder))) ||
+           Catalogue::findDrawing(project.drawings, projectFolder, drawing.path);
 }
 
 }  // namespace
@@ -144,7 +152,8 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
 
         std::optional<Catalogue> justRead;
         const KnownProject& project = askProject(file, justRead);
-        if (Catalogue::findDrawing(project.drawings, win::folderOf(file), drawing.path)) {
+        if (!project.isRefused &&
+            Catalogue::findDrawing(project.drawings, win::folderOf(file), drawing.path)) {
             search.project = Catalogue::readShared(file).value_or(Catalogue());
             search.isListed = true;
             search.damagedFile.clear();
@@ -154,11 +163,13 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
         if (!hasThatName || isDecided) {
             continue;
         }
-        if (project.isRefused) {
-            search.damagedFile = file;
-        } else if (mayBeItsOwn(file, project, drawing, folders)) {
-            search.project = Catalogue::readShared(file).value_or(Catalogue());
-        } else if (search.proposal.empty()) {
+        if (mayBeItsOwn(file, project, drawing, folders)) {
+            if (project.isRefused) {
+                search.damagedFile = file;
+            } else {
+                search.project = Catalogue::readShared(file).value_or(Catalogue());
+            }
+        } else if (search.proposal.empty() && !project.isRefused) {
             search.proposal = file;
         }
     }

@@ -50,7 +50,8 @@ protected:
             }
         }));
         if (project.isRefused) {
-            ASSERT_TRUE(win::writeFile(project.file, "998,2"));
+            std::string text = win::readFile(project.file).value();
+            ASSERT_TRUE(win::writeFile(project.file, text.replace(text.find("998.2"), 5, "998,2")));
         }
     }
 };
@@ -131,6 +132,18 @@ const Situation kSituations[] = {
       {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
      {"C:\\job\\dwg\\a.dwg", "C:\\job\\dwg\\house.epj", 1},
      "C:\\job\\project\\house.epj"},
+    {"AnOlderDrawingsProjectElsewhereIsRefused",
+     {{"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}, true}},
+     {"C:\\job\\dwg\\a.dwg", "C:\\job\\dwg\\house.epj", 1},
+     "damaged: C:\\job\\project\\house.epj"},
+    {"AnotherOfThatNameIsRefusedAndItsOwnIsAway",
+     {{"C:\\other\\house.epj", {"x.dwg"}, true}},
+     {"C:\\mail\\a.dwg", "C:\\mail\\house.epj", 1},
+     "none; proposed: "},
+    {"AnotherOfThatNameIsRefusedAndItsOwnWasRenamed",
+     {{"C:\\other\\house.epj", {"x.dwg"}, true}, {"C:\\job\\mill.epj", {"a.dwg"}}},
+     {"C:\\job\\a.dwg", "C:\\job\\house.epj", 1},
+     "C:\\job\\mill.epj"},
     {"ADisconnectedDrawing",
      {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\job\\mill.epj", {}, true}},
      {"C:\\job\\b.dwg", "", 0},
