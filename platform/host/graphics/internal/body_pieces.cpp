@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Keeps the file small where many bodies run through one another.
-constexpr std::size_t kMostPartsOfPiece = 64;
+/// A long duct needs hundreds where many others run through it.
+constexpr std::size_t kMostPartsOfPiece = 1000;
 /// Of cutting pieces that cover each other in rings. A cut may leave a smaller ring.
 constexpr int kMostRounds = 2;
 
@@ -54,6 +54,23 @@ void addLines(Pieces& pieces, const DrawnPrimitive& primitive, const Stroke& str
     }
 }
 
+/// What runs through a face that is seen edge-on would cut it into many pieces, of which none
+/// shows.
+void reduceToEdges(Pieces& pieces) {
+    Pieces kept;
+    for (BodyPiece& piece : pieces) {
+        if (piece.face.loops.empty() || piece.primitive->kind == PrimitiveKind::kText ||
+            !isEdgeOn(piece.face.loops.front())) {
+            kept.push_back(std::move(piece));
+            continue;
+        }
+        for (const Stroke& edge : piece.face.edges) {
+            addLines(kept, *piece.primitive, edge);
+        }
+    }
+    pieces = std::move(kept);
+}
+
 Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, double deviation) {
     Pieces pieces;
     for (const DrawnPrimitive& primitive : primitives) {
@@ -68,6 +85,7 @@ Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, do
         }
     }
     leaveOutJoints(pieces);
+    reduceToEdges(pieces);
     return pieces;
 }
 

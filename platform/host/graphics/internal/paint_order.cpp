@@ -1,12 +1,15 @@
 #include "platform/host/graphics/internal/paint_order.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <complex>
 #include <numeric>
 #include <optional>
 #include <ranges>
 #include <tuple>
 
+#include "platform/host/geometry/angle.h"
 #include "platform/host/geometry/box_tree.h"
 #include "platform/host/geometry/polygon.h"
 
@@ -21,8 +24,6 @@ constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover
 constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.
 constexpr double kShallowestPiercing = 0.5;
 constexpr double kHarmlessLead = 1;  ///< So near each other, either may be painted first.
-
-constexpr double kEdgeOn = 1e-6;
 
 /// Positive when `point` lies to the left of the way from `from` to `to`, in proportion to its
 /// distance.
@@ -49,27 +50,15 @@ Stroke convexHullOf(Stroke points) {
     return hull;
 }
 
-/// Where a point lies across three directions of the page. In an isometric view each axis of the
-/// world runs square to one of them. So a long duct has a slim box, while its box in X and Y would
-/// meet half the building.
-AcGePoint3d acrossPage(const AcGePoint3d& point) {
-    constexpr double kSinOf60Degrees = 0.86602540378443865;
-    const double slanting = point.y * kSinOf60Degrees;
-    return {point.x, point.x / 2 + slanting, point.x / 2 - slanting};
-}
-
 struct Piece {
     explicit Piece(const Stroke& points)
         : middle(middleOf(points)),
           normal(normalOf(points)),
-          isFace(std::abs(normal.z) > kEdgeOn),
+          isFace(!isEdgeOn(points)),
           corners(isFace ? convexHullOf(points) : points),
           area(isFace ? AcGe::areaVector(corners).z : 0) {
-        const AcGeVector3d reach = AcGeVector3d(1, 1, 1) * (isFace ? 0 : kLineReach);
         for (const AcGePoint3d& point : points) {
             box.addPoint(point);
-            slimBox.addPoint(acrossPage(point) - reach);
-            slimBox.addPoint(acrossPage(point) + reach);
         }
         if (isFace) {
             measure();
@@ -93,7 +82,6 @@ struct Piece {
     bool isFace;
     Stroke corners;
     AcDbExtents box;
-    AcDbExtents slimBox;  ///< On the page.
 
     // Of a face, on the page. A line has no sides.
     std::vector<AcGePlane> sides;  ///< Upright, and looking inwards.
@@ -175,13 +163,68 @@ std::optional<AcGePlane> planeBetween(const Stroke& first, const Stroke& second)
     return AcGePlane(origin + across * ((end + start) / 2), across);
 }
 
-BoxTree treeOf(const std::vector<Piece>& pieces) {
-    std::vector<BoxTree::Entry> entries;
-    for (const Piece& piece : pieces) {
-        entries.push_back({piece.slimBox, static_cast<std::uint32_t>(entries.size())});
+/// Finds pieces by where they lie on the page.
+///
+/// Their boxes do not lie along X and Y, where that of a duct which runs aslant would meet half the
+/// building, but across the three directions in which most edges run.
+class PageIndex {
+public:
+    explicit PageIndex(const std::vector<Piece>& pieces) {
+        const Directions along = mainDirections(pieces);
+        for (const Piece& piece : pieces) {
+            BoxTree::Entry& entry =
+                entries_.emplace_back(AcDbExtents(), static_cast<std::uint32_t>(entries_.size()));
+            const AcGeVector3d reach = AcGeVector3d(1, 1, 1) * (piece.isFace ? 0 : kLineReach);
+            for (const AcGePoint3d& corner : piece.corners) {
+                const AcGeVector2d point = corner.asVector().convert2d();
+                const AcGePoint3d across(along[0].crossProduct(point), along[1].crossProduct(point),
+                                         along[2].crossProduct(point));
+                entry.box.addPoint(across - reach);
+                entry.box.addPoint(across + reach);
+            }
+        }
+        tree_.emplace(entries_, BoxTree::Axes::kXYZ);
     }
-    return {entries, BoxTree::Axes::kXYZ};
-}
+
+    /// What may overlap that piece, and the piece itself.
+    std::vector<std::uint32_t> near(std::size_t piece) const {
+        return tree_->meeting(entries_[piece].box);
+    }
+
+private:
+    using Directions = std::array<AcGeVector2d, 3>;
+
+    static Directions mainDirections(const std::vector<Piece>& pieces) {
+        // As squares of complex numbers, in which there and back are the same.
+        std::array<std::complex<double>, 180> byDegree;
+        for (const Piece& piece : pieces) {
+            for (std::size_t i = 0; i < piece.corners.size(); ++i) {
+                const AcGeVector3d way =
+                    piece.corners[(i + 1) % piece.corners.size()] - piece.corners[i];
+                const std::complex<double> edge(way.x, way.y);
+                const double turns = std::arg(edge * edge) / (2 * AcGe::kPi) + 0.5;
+                byDegree[static_cast<std::size_t>(turns * byDegree.size()) % byDegree.size()] +=
+                    edge * edge;
+            }
+        }
+        Directions directions;
+        for (AcGeVector2d& direction : directions) {
+            const auto most = std::ranges::max_element(
+                byDegree, {}, [](const std::complex<double>& sum) { return std::abs(sum); });
+            const double angle = std::arg(*most) / 2;
+            direction = {std::cos(angle), std::sin(angle)};
+            // What runs almost the same way has a slim box already.
+            const std::size_t degree = most - byDegree.begin();
+            for (const std::size_t step : {byDegree.size() - 1, std::size_t{0}, std::size_t{1}}) {
+                byDegree[(degree + step) % byDegree.size()] = 0;
+            }
+        }
+        return directions;
+    }
+
+    std::vector<BoxTree::Entry> entries_;
+    std::optional<BoxTree> tree_;
+};
 
 /// One piece lies before another where they overlap.
 struct Cover {
@@ -194,10 +237,10 @@ struct Cover {
 
 /// At the same depth, what was drawn later is in front.
 std::vector<Cover> coversAmong(const std::vector<Piece>& pieces) {
-    const BoxTree tree = treeOf(pieces);
+    const PageIndex index(pieces);
     std::vector<Cover> covers;
     for (std::uint32_t later = 0; later < pieces.size(); ++later) {
-        for (const std::uint32_t earlier : tree.meeting(pieces[later].slimBox)) {
+        for (const std::uint32_t earlier : index.near(later)) {
             if (earlier >= later) {
                 continue;
             }
@@ -335,6 +378,11 @@ AcGeVector3d normalOf(const Stroke& face) {
     return AcGe::areaVector(face).normal();
 }
 
+bool isEdgeOn(const Stroke& face) {
+    constexpr double kSlightestSlope = 1e-6;
+    return std::abs(normalOf(face).z) <= kSlightestSlope;
+}
+
 Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
     const bool isLine = points.size() == 2;
     Stroke kept;
@@ -354,11 +402,11 @@ Stroke partBefore(const AcGePlane& plane, const Stroke& points) {
 
 Cuts cutsAtPiercings(std::span<const Stroke> pieces) {
     const std::vector<Piece> all(pieces.begin(), pieces.end());
-    const BoxTree tree = treeOf(all);
+    const PageIndex index(all);
     Cuts cuts;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const Piece& piece = all[i];
-        for (const std::uint32_t neighbour : tree.meeting(piece.slimBox)) {
+        for (const std::uint32_t neighbour : index.near(i)) {
             const Piece& face = all[neighbour];
             if (face.isFace && piece.box.intersects(face.box) && yieldsTo(piece, face) &&
                 pierces(piece, face)) {

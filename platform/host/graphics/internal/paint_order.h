@@ -8,6 +8,9 @@
 /// The unit normal of a face that need not be quite flat; zero when it has no area.
 AcGeVector3d normalOf(const Stroke& face);
 
+/// Nothing of such a face shows but its edges.
+bool isEdgeOn(const Stroke& face);
+
 /// What lies on the side of the plane's normal, of a loop or of a line of two points.
 Stroke partBefore(const AcGePlane& plane, const Stroke& points);
 

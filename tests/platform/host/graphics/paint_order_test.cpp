@@ -65,7 +65,7 @@ Depths depthsOf(const Stroke& face) {
     return depths;
 }
 
-/// Round ducts, seen from the south-east.
+/// Round ducts.
 class Ducts {
 public:
     void add(const AcGePoint3d& from, const AcGePoint3d& to, double diameter) {
@@ -84,10 +84,10 @@ public:
     }
 
     /// In how much of the picture the facet that is painted last is the nearest one, to a pixel.
-    double shareInOrder() const {
+    double shareInOrder(const AcGeVector3d& direction) const {
         constexpr double kPixelsPerMillimetre = 0.03;
         const AcGeMatrix3d worldToPage = AcGeMatrix3d::scaling(kPixelsPerMillimetre) *
-                                         GraphicsView{.direction = {1, -1, 1}}.worldToEye();
+                                         GraphicsView{.direction = direction}.worldToEye();
         Depths nearest;
         for (const DrawnPrimitive& facet : facets_) {
             Stroke face;
@@ -101,8 +101,10 @@ public:
         }
         Depths seen;
         for (const BodyPiece& piece : piecesFarToNear(facets_, worldToPage, 0.05)) {
-            for (const auto& [place, depth] : depthsOf(piece.face.loops.front())) {
-                seen[place] = depth;
+            for (const Stroke& face : piece.face.loops) {
+                for (const auto& [place, depth] : depthsOf(face)) {
+                    seen[place] = depth;
+                }
             }
         }
         const auto isInOrder = [&](const auto& point) {
@@ -128,7 +130,9 @@ TEST(PaintOrder, NearestIsSeenWhereDuctsRunThroughOneAnother) {
         const AcGeVector3d across(along.y, along.x, along.z);
         ducts.add(start, start + (i % 2 ? along : across), between(100, 400));
     }
-    EXPECT_THAT(ducts.shareInOrder(), Gt(0.99));
+    for (const double height : {1.0, 0.2, 0.0}) {
+        EXPECT_THAT(ducts.shareInOrder({0, -1, height}), Gt(0.999)) << height;
+    }
 }
 
 /// Of two crossing ducts and a riser beside them, each covers the next.
@@ -144,7 +148,7 @@ TEST(PaintOrder, CrossingDuctsAreInOrderBesideRisers) {
             ducts.add(foot, foot + AcGeVector3d(0, 0, 3000), 200);
         }
     }
-    EXPECT_THAT(ducts.shareInOrder(), Gt(0.999));
+    EXPECT_THAT(ducts.shareInOrder({1, -1, 1}), Gt(0.999));
 }
 
 }  // namespace
