@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "platform/host/geometry/polygon.h"
 #include "platform/host/graphics/internal/joints.h"
 #include "platform/host/graphics/internal/paint_order.h"
 
@@ -55,8 +56,9 @@ void addLines(Pieces& pieces, const DrawnPrimitive& primitive, const Stroke& str
 }
 
 /// What runs through a face that is seen edge-on would cut it into many pieces, of which none
-/// shows.
+/// shows. Its edges stay behind what they touch: an inner wall must not show through the outer one.
 void reduceToEdges(Pieces& pieces) {
+    constexpr double kDepth = 1;
     Pieces kept;
     for (BodyPiece& piece : pieces) {
         if (piece.face.loops.empty() || piece.primitive->kind == PrimitiveKind::kText ||
@@ -64,7 +66,11 @@ void reduceToEdges(Pieces& pieces) {
             kept.push_back(std::move(piece));
             continue;
         }
-        for (const Stroke& edge : piece.face.edges) {
+        const double middle = AcGe::middleOf(piece.face.loops.front()).z;
+        for (Stroke& edge : piece.face.edges) {
+            for (AcGePoint3d& point : edge) {
+                point.z += std::clamp(middle - point.z, -kDepth, kDepth);
+            }
             addLines(kept, *piece.primitive, edge);
         }
     }

@@ -112,6 +112,21 @@ TEST_F(Pictures, WhatPiercesAFaceIsHiddenOnlyBehindIt) {
                 ElementsAre(pipe, wall, pipe));
 }
 
+TEST_F(Pictures, AnElevationHidesTheWallsThatEndAtTheOuterOne) {
+    const auto addWall = [&](double x, double y) {
+        const auto draw = [x, y](AcGiWorldDraw& world) {
+            world.geometry().mesh(2, 2, Points{{0, 0, 0}, {x, y, 0}, {0, 0, 1000}, {x, y, 1000}});
+        };
+        return add(new Sketch(draw)).handle().ascii();
+    };
+    addWall(0, 1000);
+    const std::string outer = addWall(2000, 0);
+    addWall(0, 3000);
+
+    EXPECT_EQ(Svg(svgOfView(drawing, {.direction = {0, -1, 0}})).values("g", "data-handle").back(),
+              outer);
+}
+
 TEST_F(Pictures, WallHidesThePipeBehindItFromAllFourCorners) {
     // The facets of those at the ends of the wall are narrower than a tenth of a pixel.
     const auto addPipes = [](double from, double to) {
