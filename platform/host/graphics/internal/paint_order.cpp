@@ -23,6 +23,7 @@ constexpr double kLineLift = 0.5;    ///< A line on a face is in front of it.
 constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover half its width.
 constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.
 constexpr double kShallowestPiercing = 0.5;
+constexpr double kNarrowestPiercing = 0.1;
 constexpr double kHarmlessLead = 1;  ///< So near each other, either may be painted first.
 
 /// Positive when `point` lies to the left of the way from `from` to `to`, in proportion to its
@@ -133,13 +134,23 @@ Stroke overlapOf(const Piece& a, const Piece& b) {
     return face.isFace ? clipped(piece, face, piece.isFace ? face.inset : -kLineReach) : Stroke();
 }
 
+/// How much a face recedes for each pixel of the page.
+AcGeVector2d slopeOf(const Piece& face) {
+    return face.normal.convert2d() / -face.normal.z;
+}
+
 bool pierces(const Piece& piece, const Piece& face) {
+    double least = kShallowestPiercing;
+    if (piece.isFace) {
+        // Where one of them is steep, also a strip too narrow to show has a large lead.
+        least = std::max(least, kNarrowestPiercing * (slopeOf(piece) - slopeOf(face)).length());
+    }
     bool before = false;
     bool behind = false;
     for (const AcGePoint3d& point : clipped(piece, face, face.inset)) {
         const double lead = point.z - face.depthAt(point);
-        before |= lead > kShallowestPiercing;
-        behind |= lead < -kShallowestPiercing;
+        before |= lead > least;
+        behind |= lead < -least;
     }
     return before && behind;
 }
