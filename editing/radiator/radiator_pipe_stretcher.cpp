@@ -295,8 +295,7 @@ bool RadiatorPipeStretcher::moveBranch() {
         if (!properTBranch(legs)) {
             return makeTfromN(*forward);
         }
-        moveTBranch(legs);
-        return true;
+        return moveTBranch(*forward, otherId(legs, *forward));
     }
     if (legs.length() == 2) {
         return removeT(*forward);
@@ -334,15 +333,25 @@ bool RadiatorPipeStretcher::tryToExtendForBranch(AcDbObjectId forwardLeg) const 
     return true;
 }
 
-void RadiatorPipeStretcher::moveTBranch(const Ids& legs) {
+bool RadiatorPipeStretcher::moveTBranch(AcDbObjectId forwardLeg, AcDbObjectId otherLeg) {
     const AcGePoint3d centre = actrRead<Fitting>(branchId_)->position();
-    for (const AcDbObjectId id : legs) {
+    for (const AcDbObjectId id : {forwardLeg, otherLeg}) {
         const actrWrite<Pipe> leg(id, "Cannot open segment in moveTBranch");
         const AcGePoint3d nearEnd = leg->nearerEnd(centre);
         leg->moveNearerEndAlongAxis(nearEnd, nearEnd + displacement());
     }
     path_.append(branchId_);
     moveElements();
+
+    // It passes no other branch.
+    const bool passesCollar = std::ranges::any_of(check_.strayCollars(), [](AcDbObjectId id) {
+        return readLive<Fitting>(id)->connectionCount() > 1;
+    });
+    check_.noteHandOver(forwardLeg, otherLeg);
+    if (passesCollar || transferAttachments(forwardLeg, otherLeg, /*moveAll=*/false) != 0) {
+        return refuseAsTooShort(*actrRead<Pipe>(forwardLeg));
+    }
+    return true;
 }
 
 bool RadiatorPipeStretcher::makeTfromN(AcDbObjectId forwardLeg) {

@@ -50,8 +50,9 @@ private:
     bool nOutsidePipeP(AcDbObjectId firstLeg, AcDbObjectId secondLeg) const;
     /// Pushes out the open end of a forward leg that is too short. False when it has none.
     bool tryToExtendForBranch(AcDbObjectId forwardLeg) const;
-    /// A straight tee slides along its main.
-    void moveTBranch(const Ids& legs);
+    /// A straight tee slides along its main, and what it passes goes over to the other leg. False
+    /// when a collar is in its way.
+    bool moveTBranch(AcDbObjectId forwardLeg, AcDbObjectId otherLeg);
     /// Any other fitting stays, and the branch gets a tee of its own.
     bool makeTfromN(AcDbObjectId forwardLeg);
     /// The branch has come up to the fitting at the forward leg's other end, and joins that.

@@ -30,12 +30,16 @@ AcDbObjectIdArray attachmentsOf(const ZIRNPathwaySegment& run) {
 class Transfer {
 public:
     Transfer(ZIRNPathwaySegment& kept, ZIRNPathwaySegment& piece, bool moveAll)
-        : kept_(kept), piece_(piece), moveAll_(moveAll) {}
+        : kept_(kept),
+          piece_(piece),
+          moveAll_(moveAll),
+          keptEnd_(kept.nearerEnd(piece.position())),
+          pieceEnd_(piece.nearerEnd(kept.position())) {}
 
     /// False when it has no place on either piece, or the new one's list is full.
     bool settle(AcDbObjectId id) {
         if (const auto* line = readLive<ZIRNDimLine>(id)) {
-            return settleAt(*line, line->getAttachPoint(kept_.objectId()));
+            return settleLine(*line);
         }
         const auto* part = readLive<ZIRNPart>(id);
         if (const auto* accessory = ZIRNAccessory::cast(part)) {
@@ -53,14 +57,14 @@ public:
 private:
     /// From the middle of the cut towards the new piece.
     double behindCut(const AcGePoint3d& point) const {
-        const AcGePoint3d cut = midpoint(kept_.endPoint(), piece_.startPoint());
-        return (point - cut).dotProduct(kept_.getXDirection().normal());
+        const AcGeVector3d way = (keptEnd_ - kept_.position()).normal();
+        return (point - midpoint(keptEnd_, pieceEnd_)).dotProduct(way);
     }
 
-    /// Only a damper or the like leaves a gap between the pieces.
+    /// A damper or the like leaves a gap between the pieces, and so does a tee that has slid there.
     bool liesInGap(const AcGePoint3d& point) const {
-        const double gap = kept_.endPoint().distanceTo(piece_.startPoint());
-        return !moveAll_ && std::abs(behindCut(point)) < gap / 2 - kRounding;
+        return !moveAll_ &&
+               std::abs(behindCut(point)) < keptEnd_.distanceTo(pieceEnd_) / 2 - kRounding;
     }
 
     template <class Attachment>
@@ -75,6 +79,26 @@ private:
         const LayerUnlockGuard unlocked(&attachment);
         Attachment* writable = writeLive<Attachment>(attachment.objectId());
         return !writable || handOver(*writable);
+    }
+
+    bool measuresBoth(const ZIRNDimLine& line) const {
+        AcDbObjectIdArray measured;
+        line.getAttachedIds(measured);
+        return measured.contains(piece_.objectId());
+    }
+
+    /// One that measures both pieces goes on doing so, and starts within the kept one.
+    bool settleLine(const ZIRNDimLine& line) {
+        const AcGePoint3d start = line.getAttachPoint(kept_.objectId());
+        if (moveAll_ || !measuresBoth(line)) {
+            return settleAt(line, start);
+        }
+        if (behindCut(start) > kRounding) {
+            if (ZIRNDimLine* writable = writeLive<ZIRNDimLine>(line.objectId())) {
+                writable->setAttachPoint(kept_.objectId(), keptEnd_);
+            }
+        }
+        return true;
     }
 
     template <class Attachment>
@@ -98,9 +122,7 @@ private:
 
     bool handOver(ZIRNDimLine& line) {
         kept_.removeReference(line.objectId());
-        AcDbObjectIdArray measured;
-        line.getAttachedIds(measured);
-        if (measured.contains(piece_.objectId())) {
+        if (measuresBoth(line)) {
             line.removeAttached(kept_.objectId());
         } else if (!line.replaceAttached(kept_.objectId(), piece_.objectId())) {
             line.appendAttached(piece_.objectId());
@@ -112,6 +134,9 @@ private:
     bool handOver(ZIRNAccessory& accessory) {
         kept_.removeAttachedAccessory(accessory.objectId());
         accessory.setHostId(piece_.objectId());
+        if (!kept_.hasSameSize(&piece_)) {
+            accessory.updateFromHost();
+        }
         return piece_.addAttachedAccessory(accessory.objectId());
     }
 
@@ -130,6 +155,9 @@ private:
     ZIRNPathwaySegment& kept_;
     ZIRNPathwaySegment& piece_;
     bool moveAll_;
+    /// Between them lies the cut.
+    AcGePoint3d keptEnd_;
+    AcGePoint3d pieceEnd_;
 };
 
 }  // namespace
@@ -142,7 +170,7 @@ int transferAttachments(AcDbObjectId keptId, AcDbObjectId newId, bool moveAll) {
         return kFailed;
     }
     kept->refreshDeviceId();
-    piece->updateDeviceId();
+    piece->refreshDeviceId();
 
     Transfer transfer(*kept, *piece, moveAll);
     for (const AcDbObjectId id : attachmentsOf(*kept)) {

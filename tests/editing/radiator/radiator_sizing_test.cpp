@@ -1,8 +1,10 @@
 #include <cmath>
 
 #include "editing/repair/relink.h"
+#include "pathway/accessory/accessory.h"
 #include "platform/libraries/a2d/shape_registry.h"
 #include "platform/records/external_function.h"
+#include "platform/records/identity_records.h"
 #include "tests/editing/move/move_fixture.h"
 #include "tests/support/product/network_office.h"
 
@@ -132,6 +134,36 @@ TEST_F(Radiator, TeeSlidesAlongItsRiserAndTheCornerAtThePortsStays) {
     EXPECT_THAT(placeOf(radiator), IsAt(-200, 0, 700));
     EXPECT_THAT(placeOf(tee), IsAt(1000, 0, 1100));
     EXPECT_EQ(filedEntities()[back], backBefore);
+}
+
+TEST_F(Radiator, WhatATeePassesStaysWhereItIsAndBelongsToTheOtherPipe) {
+    const AcDbObjectId lower = leg(onRiser(0), 32);
+    const AcDbObjectId upper = leg(onRiser(2000), 25);
+    feed({lower, upper});
+    const AcDbObjectId passed = labelOn(upper, onRiser(900));
+    const AcDbObjectId above = labelOn(upper, onRiser(1500));
+    const AcDbObjectId ofBoth = dimLine({{upper, onRiser(800)}, {lower, onRiser(300)}}, kJunction);
+    const AcDbObjectId sleeve = network::label(upper, onRiser(1000));
+    lock(passed);
+    deviceIdFormatType byHand;
+    byHand.deviceId = u"HR-7";
+    openForWrite<ZIRNPart>(lower)->setDeviceIdFormat(byHand);
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(Ids(referencesOf(*openForRead(lower))), UnorderedElementsAre(passed, ofBoth));
+    EXPECT_THAT(Ids(referencesOf(*openForRead(upper))), UnorderedElementsAre(above, ofBoth));
+    EXPECT_THAT(attachPoint(passed, lower), IsAt(1000, 0, 900));
+    EXPECT_EQ(attachPoint(ofBoth, upper), network::endNear(upper, kJunction));
+    EXPECT_EQ(openForRead<ZIRNAccessory>(sleeve)->hostId(), lower);
+    EXPECT_EQ(openForRead<ZIRNPart>(sleeve)->shape().back(), 32);
+    EXPECT_THAT(placeOf(sleeve), IsAt(1000, 0, 1000));
+    EXPECT_EQ(openForRead<ZIRNPart>(lower)->deviceId(), u"HR-7");
+
+    expectResized({600, 300});
+
+    EXPECT_THAT(Ids(referencesOf(*openForRead(lower))), UnorderedElementsAre(ofBoth));
+    EXPECT_EQ(openForRead<ZIRNAccessory>(sleeve)->hostId(), upper);
 }
 
 TEST_F(Radiator, PipesMeetThePortsOfAParametricModel) {
@@ -362,6 +394,17 @@ TEST_F(Radiator, ACollarThatStandsAsideHindersNoCutOfItsMain) {
     EXPECT_THAT(sizeTo({600, 900}), HasSubstr("Resized."));
 
     EXPECT_EQ(openForRead<ZIRNPathwayObject>(collar)->connectionCount(), 2);
+}
+
+TEST_F(Radiator, ACollarThatStandsAsideHindersNoTeeThatPassesIt) {
+    const AcDbObjectId lower = leg(onRiser(0), 50);
+    const AcDbObjectId upper = leg(onRiser(2000), 50);
+    feed({upper, lower});
+    const AcDbObjectId collar = collarAside(upper, 900);
+
+    EXPECT_THAT(sizeTo({600, 900}), HasSubstr("Resized."));
+
+    EXPECT_TRUE(openForRead<ZIRNPathwaySegment>(lower)->hasAttachedConnector(collar));
 }
 
 TEST_F(Radiator, PipeWhoseSystemTypeHasTheOffsetFollowsToo) {
