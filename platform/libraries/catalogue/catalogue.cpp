@@ -403,9 +403,12 @@ const DrawingRow* Catalogue::drawingAt(std::string_view path) const {
 
 const DrawingRow* Catalogue::findDrawing(std::span<const DrawingRow> drawings,
                                          const std::string& projectFolder, std::string_view path) {
-    // One file may have several paths, so no key would find it.
+    // One file may have several paths, so no key would find it. Its name spares most questions to
+    // the disk, which are slow.
+    const std::string name = win::fileNameOf(path);
     const auto found = std::ranges::find_if(drawings, [&](const DrawingRow& drawing) {
-        return win::isSamePath(fullPathOf(drawing, projectFolder), path);
+        return win::equalsIgnoringCase(win::fileNameOf(drawing.path), name) &&
+               win::isSamePath(fullPathOf(drawing, projectFolder), path);
     });
     return found == drawings.end() ? nullptr : &*found;
 }
