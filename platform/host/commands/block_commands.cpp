@@ -8,7 +8,6 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/file/drawing_file.h"
 #include "platform/host/database/unasked_change.h"
-#include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/windows/files.h"
@@ -124,7 +123,6 @@ void insertFile(const std::string& file) {
     AcDbObjectId block = definitionNamed(name);
     if (block.isNull()) {
         require(currentDrawing().insert(block, name, *content), "Cannot insert " + file);
-        resolveXrefs(currentDrawing());
     } else {
         printLine("The drawing has a block " + name + " already; that one is inserted.");
     }

@@ -11,7 +11,6 @@
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/proxy.h"
-#include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/editor/viewports.h"
@@ -81,7 +80,6 @@ void placeContentOf(AcDbObjectId block, const AcGeMatrix3d& matrix) {
         printLine("Left out, since they cannot be placed like that: " + std::to_string(refused) +
                   ".");
     }
-    resolveXrefs(currentDrawing());
 }
 
 std::vector<AcDbObjectId> withoutProxies(std::vector<AcDbObjectId> ids) {

@@ -1,6 +1,5 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/undo_history.h"
-#include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/built_in_command.h"
 
@@ -12,7 +11,6 @@ bool hasMoved(Acad::ErrorStatus status, const std::string& verb) {
         printLine("Nothing to " + verb + ".");
         return false;
     }
-    resolveXrefs(currentDrawing());
     require(status, "Cannot " + verb);
     return true;
 }

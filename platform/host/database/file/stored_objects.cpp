@@ -10,6 +10,7 @@
 #include "platform/host/database/file/stored_graphics.h"
 #include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/proxy.h"
+#include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/host_context.h"
 
@@ -56,14 +57,6 @@ FileFault damagedObject(AcDbObjectId id, const std::string& what) {
     return {Acad::eDamagedData, "object " + id.handle().ascii() + " " + what};
 }
 
-/// The drawing itself, or the one into which it is loaded as a reference.
-AcDbDatabase* outermostDrawingOf(AcDbDatabase* database) {
-    while (database->xrefBlockId().isValid()) {
-        database = database->xrefBlockId().database();
-    }
-    return database;
-}
-
 class ProxyWatch : public DatabaseAttachment, public HostObserver {
 public:
     explicit ProxyWatch(AcDbDatabase& database) : database_(database) {
@@ -76,7 +69,7 @@ public:
     }
 
     void classHierarchyBuilt() override {
-        AcDbDatabase* drawing = outermostDrawingOf(&database_);
+        AcDbDatabase* drawing = &outermostDrawingOf(database_);
         const WorkingDatabaseScope working(
             acDocManager()->document(drawing) ? drawing : acdbWorkingDatabase());
         for (const AcDbObjectId id : readingOrderOf(database_, ErasedObjects::kInclude)) {

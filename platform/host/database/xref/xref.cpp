@@ -1,11 +1,14 @@
 #include "platform/host/database/xref/xref.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/write_block.h"
+#include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/file/drawing_file.h"
 #include "platform/host/database/internal/object_table.h"
+#include "platform/host/database/xref/xref_places.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "platform/host/editor/system_variables.h"
@@ -19,10 +22,25 @@ using BlockPointer = AcDbObjectPointer<AcDbBlockTableRecord>;
 
 int fileLockCount = 0;
 
-/// The references whose loading has failed and been reported. Only a reload tries them again.
-struct FailedXrefs : DatabaseAttachment {
-    explicit FailedXrefs(AcDbDatabase&) {}
-    std::unordered_set<AcDbObjectId> blocks;
+/// Why references of a drawing show nothing, though the user has not unloaded them.
+struct AbsentXrefs : DatabaseAttachment {
+    explicit AbsentXrefs(AcDbDatabase&) {}
+    std::unordered_set<AcDbObjectId> failed;  ///< And reported. Only a reload tries them again.
+    /// With their files, which others show at the same places.
+    std::unordered_map<AcDbObjectId, std::string> passedOver;
+};
+
+AbsentXrefs& absentBeside(AcDbObjectId block) {
+    return block.database()->attachment<AbsentXrefs>();
+}
+
+/// Of an outermost drawing: whether what its references show may have to change.
+struct XrefWatch : DatabaseAttachment {
+    explicit XrefWatch(AcDbDatabase&) {}
+    void objectChanged(AcDbObjectId id) final;
+
+    bool hasSeenChange = true;
+    std::string resolvedAs;  ///< The drawing's file then. Nested references may lead to it.
 };
 
 /// Erased or not, and not opened. Null for any other id.
@@ -33,6 +51,24 @@ AcDbBlockTableRecord* recordOf(AcDbObjectId block) {
 bool isXref(AcDbObjectId block) {
     const BlockPointer record(block);
     return record && record->isFromExternalReference();
+}
+
+void XrefWatch::objectChanged(AcDbObjectId id) {
+    if (hasSeenChange) {
+        return;
+    }
+    const auto* reference = AcDbBlockReference::cast(ObjectTable::peek(id));
+    const AcDbBlockTableRecord* block = recordOf(id);
+    if (reference) {
+        const HostAccess access(*reference);
+        block = recordOf(reference->blockTableRecord());
+    }
+    if (block) {
+        const HostAccess access(*block);
+        hasSeenChange = block->isFromExternalReference();
+    } else if (reference) {
+        hasSeenChange = true;  // Its block is not known yet.
+    }
 }
 
 bool isUnloaded(AcDbObjectId block) {
@@ -92,6 +128,11 @@ void setContent(AcDbObjectId block, std::unique_ptr<AcDbDatabase> content) {
         record.setOrigin(content->header().insertionBase);
     }
     record.setXrefDatabase(std::move(content), currentLoadControl());
+    // What the references further out show has changed, too.
+    for (AcDbObjectId above = block.database()->xrefBlockId(); above.isValid();
+         above = above.database()->xrefBlockId()) {
+        above.database()->objects().announceChanged(*recordOf(above));
+    }
 }
 
 Acad::ErrorStatus readContent(AcDbObjectId block, const DrawingFile& file) {
@@ -105,14 +146,50 @@ Acad::ErrorStatus readContent(AcDbObjectId block, const DrawingFile& file) {
     content.setWriteGate([] { return Acad::eNotOpenForWrite; });
     setContent(block, std::move(owned));
 
-    {
-        const AcDbXrefFileLock whileReactorsHoldIt;
-        acedEditor()->notify("dwgFileOpened", [&](AcEditorReactor& reactor) {
-            reactor.dwgFileOpened(&content, content.getFilename());
-        });
-    }
-    resolveXrefs(content);
+    const AcDbXrefFileLock whileReactorsHoldIt;
+    acedEditor()->notify("dwgFileOpened", [&](AcEditorReactor& reactor) {
+        reactor.dwgFileOpened(&content, content.getFilename());
+    });
     return Acad::eOk;
+}
+
+/// Null when the file cannot be read, now or at an earlier attempt.
+AcDbDatabase* loadedContent(AcDbObjectId block) {
+    AbsentXrefs& absent = absentBeside(block);
+    absent.passedOver.erase(block);
+    if (xrefDatabaseOf(block)) {
+        absent.failed.erase(block);
+    } else if (!absent.failed.contains(block)) {
+        DrawingFile file;
+        if (loadFile(*block.database(), fileOf(block), file) != Acad::eOk ||
+            readContent(block, file) != Acad::eOk) {
+            absent.failed.insert(block);
+        }
+    }
+    return xrefDatabaseOf(block);
+}
+
+void dropContent(AcDbObjectId block) {
+    if (xrefDatabaseOf(block)) {
+        setContent(block, nullptr);
+    }
+}
+
+void passOver(AcDbObjectId block, const std::string& file) {
+    AbsentXrefs& absent = absentBeside(block);
+    absent.passedOver.emplace(block, file);
+    absent.failed.erase(block);
+    dropContent(block);
+}
+
+/// Asks the disk only about what is neither loaded nor passed over.
+std::string knownFileOf(AcDbObjectId block) {
+    if (const AcDbDatabase* content = xrefDatabaseOf(block)) {
+        return content->getFilename();
+    }
+    const auto& passedOver = absentBeside(block).passedOver;
+    const auto known = passedOver.find(block);
+    return known != passedOver.end() ? known->second : fileOf(block);
 }
 
 Acad::ErrorStatus checkChangeable(AcDbObjectId block) {
@@ -145,7 +222,7 @@ AcDb::XrefStatus statusOf(AcDbObjectId block) {
 
 void appendReferences(const AcDbDatabase& drawing, AcDbXrefGraph& graph) {
     for (const AcDbObjectId block : blocksOf(drawing)) {
-        if (!isXref(block)) {
+        if (!isXref(block) || absentBeside(block).passedOver.contains(block)) {
             continue;
         }
         AcDbDatabase* content = xrefDatabaseOf(block);
@@ -219,6 +296,9 @@ Acad::ErrorStatus acdbAttachXref(AcDbDatabase& drawing, std::string_view path,
         drawing.objects().setErased(*recordOf(block), true);
         block.setNull();
     }
+    if (status == Acad::eOk) {
+        resolveXrefs(drawing);
+    }
     return status;
 }
 
@@ -231,13 +311,16 @@ Acad::ErrorStatus acdbReloadXref(AcDbObjectId block) {
     if (status == Acad::eOk) {
         status = setUnloaded(block, false);
     }
-    return status == Acad::eOk ? readContent(block, file) : status;
+    if (status == Acad::eOk && (status = readContent(block, file)) == Acad::eOk) {
+        resolveXrefs(*block.database());
+    }
+    return status;
 }
 
 Acad::ErrorStatus acdbUnloadXref(AcDbObjectId block) {
     Acad::ErrorStatus status = checkChangeable(block);
     if (status == Acad::eOk && (status = setUnloaded(block, true)) == Acad::eOk) {
-        setContent(block, nullptr);
+        resolveXrefs(*block.database());
     }
     return status;
 }
@@ -257,7 +340,7 @@ Acad::ErrorStatus acdbDetachXref(AcDbObjectId block) {
             return status;
         }
     }
-    setContent(block, nullptr);
+    resolveXrefs(*block.database());
     return Acad::eOk;
 }
 
@@ -273,20 +356,42 @@ Acad::ErrorStatus acedXrefReload(std::span<const std::string> names, bool quiet)
     return firstFailure;
 }
 
+AcDbDatabase& outermostDrawingOf(AcDbDatabase& drawing) {
+    const AcDbObjectId block = drawing.xrefBlockId();
+    return block.isValid() ? outermostDrawingOf(*block.database()) : drawing;
+}
+
 void resolveXrefs(AcDbDatabase& drawing) {
     if (fileLockCount > 0) {
         return;
     }
-    for (const AcDbObjectId block : blocksOf(drawing)) {
-        const bool isWanted = isXref(block) && !isUnloaded(block);
-        if (!isWanted && xrefDatabaseOf(block)) {
-            setContent(block, nullptr);
-        }
-        if (isWanted && !xrefDatabaseOf(block)) {
-            auto& failed = drawing.attachment<FailedXrefs>().blocks;
-            if (!failed.contains(block) && acdbReloadXref(block) != Acad::eOk) {
-                failed.insert(block);
+    AcDbDatabase& outermost = outermostDrawingOf(drawing);
+    ShownFiles files(outermost);
+    // They grow while they are walked, so that what is nested less deeply comes first.
+    for (std::size_t next = 0; next < files.size(); ++next) {
+        const ShownFile& above = files[next];
+        const bool isNested = above.content != &outermost;
+        for (const AcDbObjectId block : blocksOf(*above.content)) {
+            if (!isXref(block) || isUnloaded(block)) {
+                dropContent(block);
+                continue;
+            }
+            ShownFile file{knownFileOf(block), placeOfXref(block, above), isNested};
+            if (isNested && files.cover(file)) {
+                passOver(block, file.path);
+            } else if ((file.content = loadedContent(block))) {
+                files.add(std::move(file));
             }
         }
+    }
+    auto& watch = outermost.attachment<XrefWatch>();
+    watch.resolvedAs = outermost.getFilename();
+    watch.hasSeenChange = false;
+}
+
+void resolveChangedXrefs(AcDbDatabase& drawing) {
+    const auto& watch = drawing.attachment<XrefWatch>();
+    if (watch.hasSeenChange || watch.resolvedAs != drawing.getFilename()) {
+        resolveXrefs(drawing);
     }
 }

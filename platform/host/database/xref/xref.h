@@ -31,7 +31,8 @@ struct AcDbXrefGraphNode {
     AcDb::XrefStatus xrefStatus = AcDb::kXrfResolved;
 };
 
-/// The drawing first, then every reference followed by those nested in it.
+/// The drawing first, then every reference followed by those nested in it. A nested one that shows
+/// nothing new is left out.
 using AcDbXrefGraph = std::vector<AcDbXrefGraphNode>;
 
 AcDbXrefGraph xrefGraphOf(AcDbDatabase& drawing);
@@ -70,7 +71,13 @@ Acad::ErrorStatus acdbDetachXref(AcDbObjectId block);
 /// a failure and answers the first.
 Acad::ErrorStatus acedXrefReload(std::span<const std::string> names, bool quiet = true);
 
-/// For the host, after a drawing's own `dwgFileOpened` and after an undo: loads what the block
-/// table asks for and is not loaded, each with its `dwgFileOpened`, and drops what it no longer
-/// asks for.
+/// The drawing itself, or the one into which it is loaded as a reference.
+AcDbDatabase& outermostDrawingOf(AcDbDatabase& drawing);
+
+/// For the host, after a drawing's own `dwgFileOpened`: from the outermost drawing inwards, loads
+/// what is to show and is not loaded, each with its `dwgFileOpened`, and drops the rest. Where
+/// several ways lead to a file at one place, the least nested is loaded, and the others are passed
+/// over. The functions above end with it.
 void resolveXrefs(AcDbDatabase& drawing);
+/// The same at the end of a command, if a reference or the drawing's name has changed since.
+void resolveChangedXrefs(AcDbDatabase& drawing);

@@ -1,8 +1,10 @@
 #include "platform/host/editor/internal/command_bracket.h"
 
+#include "platform/host/barrier.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/database/undo_history.h"
+#include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
@@ -69,6 +71,13 @@ void CommandBracket::releaseLeftovers() const {
 
 bool CommandBracket::hasChangedDrawing() const {
     return document_ && document_->database()->undoHistory().hasOpenChanges();
+}
+
+void CommandBracket::resolveReferences() const {
+    if (document_ && document_->commandCount_ == 1) {
+        behindBarrier(Callee::named("achost"), "loading references",
+                      [&] { resolveChangedXrefs(*document_->database()); });
+    }
 }
 
 CommandBracket::Holdings CommandBracket::holdingsAtStart(const AcApDocument* document) const {

@@ -21,6 +21,9 @@ public:
     void releaseLeftovers() const;
     /// So far, and as far as U would take back.
     bool hasChangedDrawing() const;
+    /// Loads and drops what the edited references ask for. An inner command leaves that to the
+    /// outermost of its document, which may hold something of their drawings.
+    void resolveReferences() const;
 
 private:
     struct Holdings {

@@ -115,6 +115,7 @@ CommandOutcome run(const Runnable& command) {
     if (hasThrown && bracket.hasChangedDrawing()) {
         printLine(command.name + " stopped halfway. U takes back what it has done.");
     }
+    bracket.resolveReferences();
     return outcome;
 }
 
