@@ -74,7 +74,7 @@ public:
     virtual void fillDrawTraits(DrawTraitsTable& /*table*/) {}
 
     /// `appendToModelSpace` has put the entity into the drawing, and it is still open for write.
-    /// A part takes its device id and its GUID here.
+    /// A part takes its room, its device id and its GUID here.
     virtual void appendedToDrawing() {}
 
 protected:

@@ -225,7 +225,8 @@ bool ZIRNPart::updateRoom(bool clearFirst, bool requireFloorAccess) {
         clearRoom();
     }
     RoomDb rooms;
-    if (!rooms.init() || (requireFloorAccess && !RoomDb::canAccessFloor())) {
+    if (!isInModelSpace(*this) || !rooms.init() ||
+        (requireFloorAccess && !RoomDb::canAccessFloor())) {
         return false;
     }
 

@@ -198,7 +198,7 @@ public:
     const ustr& roomName() const { return roomName_; }
     const ustr& roomGuid() const { return roomGuid_; }
     void clearRoom();
-    /// Asks the room database. False when it names no room at the part's place.
+    /// False when the part stands in no room, or outside model space.
     bool updateRoom(bool clearFirst, bool requireFloorAccess);
 
     // Identity. The GUID is mirrored in the variable store, which is what a drawing keeps.

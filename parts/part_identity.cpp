@@ -60,6 +60,7 @@ private:
 }  // namespace
 
 void ZIRNPart::appendedToDrawing() {
+    updateRoom(true, false);
     updateDeviceId();
     ensureGuid();
 }

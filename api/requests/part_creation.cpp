@@ -181,6 +181,7 @@ private:
     void place();
     void placeComponentOnDuct();
     void refreshTouchedParts() const;
+    void findRoom() const;
 
     XmlRequestReader& request_;
     int classId_ = 0;
@@ -207,6 +208,7 @@ std::int32_t PartCreationRequest::run() {
     place();
     part_.close();
     refreshTouchedParts();
+    findRoom();
     return ApiError::kNone;
 }
 
@@ -357,6 +359,13 @@ void PartCreationRequest::refreshTouchedParts() const {
     redimensionDevices(touched_);
     redimensionComponents(touched_);
     dropPathwayCaches(touched_);
+}
+
+/// Once more: when it was appended, the part had no place as yet.
+void PartCreationRequest::findRoom() const {
+    if (const AcDbObjectPointer<ZIRNPart> part{partId_, AcDb::kForWrite}) {
+        part->updateRoom(true, false);
+    }
 }
 
 }  // namespace

@@ -174,7 +174,7 @@ void ZIRNCopyInformation::renewIdentities() const {
             continue;
         }
         part->renewGuid();
-        part->clearRoom();
+        part->updateRoom(true, false);
         part->updateDeviceId();
         part->clearTextOfOriginalOnly();
         if (ZIRNAccessory* accessory = ZIRNAccessory::cast(part.get())) {

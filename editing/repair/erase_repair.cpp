@@ -422,6 +422,7 @@ void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObject
     const AcGePoint3d end = second->farEnd(first->endPoint());
     second->setStartPoint(start);
     second->setEndPoint(end);
+    second->updateRoom(true, false);
     check_.noteHandOver(firstId, secondId);
     second->removeConnection(partId);
     for (const AcDbObjectId id : first->connections()) {

@@ -67,6 +67,7 @@ bool ZIRNPathwaySegment::splitAt(const AcGePoint3d& first, const AcGePoint3d& se
         std::swap(gapStart, gapEnd);
     }
     setEndPoint(gapStart);
+    updateRoom(true, false);
 
     auto piece = acdbNewObject<ZIRNPathwaySegment>(gapEnd, end, direction());
     AcDbObjectId pieceId;

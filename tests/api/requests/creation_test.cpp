@@ -56,6 +56,34 @@ TEST_F(SupplyAir, FittingsAppearWhereDuctsMeet) {
               "2000.000000 1750.000000 2500.000000");
 }
 
+TEST_F(Creation, PartsKnowTheirRoomsFromTheStart) {
+    const auto roomOf = [](AcDbObjectId part) { return openForRead<ZIRNPart>(part)->roomName(); };
+    const auto expectRoomsWhereTheyStand = [&roomOf] {
+        for (const auto& [part, filed] : network::filedParts()) {
+            const ustr known = roomOf(part);
+            openForWrite<ZIRNPart>(part)->updateRoom(true, false);
+            EXPECT_EQ(known, roomOf(part)) << network::typeOf(part);
+        }
+    };
+    const Handle main = straightDuct(high(500, 1500), high(8500, 1500));
+    EXPECT_EQ(roomOf(id(main)), u"Office 2");
+
+    const Handle device = create(terminal(160, high(5000, 500), {0, -1, 0}));
+    const Handle branch = create(duct(spiro(160), on(main, high(5000, 1500)), to(device)));
+    create(damper(250, high(2000, 1500), main));
+    createStub(stub("TERMINALDEVICE", 1, connection(high(1000, 500), {-1, 0, 0}, 200),
+                    flowAndPressureDrop("40", "25")));
+    EXPECT_EQ(roomOf(id(main)), u"Office 1");
+    expectRoomsWhereTheyStand();
+
+    run("ERASE H " + branch + " H " + device + " \"\"");
+    expectRoomsWhereTheyStand();
+
+    run(R"(WBLOCK C:\p\piece "" 0,0 ALL "" Yes INSERT *C:\p\piece -3000,0 1 1 0)");
+    EXPECT_THAT(network::runs(), testing::Not(IsEmpty()));
+    expectRoomsWhereTheyStand();
+}
+
 TEST_F(SupplyAir, ADuctThatCannotBeConnectedChangesNothingElse) {
     const Handle custom = create(part({'!'}, ""));
     const Xml free = at(high(9000, 9000));
