@@ -357,6 +357,10 @@ bool postMessage(HWND window, unsigned message, WPARAM wParam, LPARAM lParam) {
 }
 
 void pumpMessages() {
+    // Even an empty copy takes memory, and a host that has run out of it must still get round.
+    if (desktop().posted.empty() && desktop().timers.empty()) {
+        return;
+    }
     // What the handlers post or start waits for the next round, so that this one ends.
     for (const PostedMessage& posted : std::exchange(desktop().posted, {})) {
         sendMessage(posted.window, posted.message, posted.wParam, posted.lParam);

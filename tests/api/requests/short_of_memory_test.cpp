@@ -1,6 +1,7 @@
 #include <new>
 
 #include "platform/host/editor/script.h"
+#include "platform/windows/ui/window.h"
 #include "tests/api/requests/request_fixture.h"
 #include "tests/support/memory/memory_shortage.h"
 
@@ -27,6 +28,11 @@ TEST_F(ShortOfMemory, WhatARequestLeavesHalfwayGoesWithU) {
         ASSERT_TRUE(network::filedParts() == before) << allocation;
     }
     EXPECT_GT(halfway, 0);
+}
+
+TEST_F(ShortOfMemory, AHostForWhichNoMessageWaitsNeedsNone) {
+    const MemoryShortage shortage(1);
+    EXPECT_NO_THROW(win::pumpMessages());
 }
 
 }  // namespace
