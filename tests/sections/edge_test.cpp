@@ -49,7 +49,7 @@ TEST_F(Edge, WhatStandsInADuctGoesWithIt) {
         }
         EXPECT_TRUE(shows(supply.main));
         EXPECT_TRUE(shows(supply.bend));
-        EXPECT_TRUE(shows(supply.label));
+        EXPECT_TRUE(shows(supply.accessory));
         run("U U");
     }
 }

@@ -499,7 +499,7 @@ TEST_F(Strip, UpdateInAnyViewFindsTheHiddenLines) {
 TEST_F(Strip, PartsOfANetworkHideOnlyWhatLiesBehindThem) {
     const AcDbObjectId main =
         network::run({500, 500, 1500}, {4500, 500, 1500}, spiro(400).insulated());
-    network::label(main, {1000, 500, 1500});
+    network::accessory(main, {1000, 500, 1500});
     network::collar(main,
                     network::run({2000, 500, 1500}, {2000, 500, 2900}, spiro(160).insulated()));
     network::tee(main, {3000, 500, 1500}, {3000, 500, 2900}, spiro(160).insulated());

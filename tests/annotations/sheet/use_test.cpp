@@ -46,7 +46,7 @@ TEST_F(Sheet, LabelOfASectionPartOutlivesTheDuct) {
 TEST_F(Sheet, SectionPartOfAnyClassTellsWhatItsSourceTells) {
     for (const AcDbObjectId source :
          {office.supply.main, office.supply.bend, office.supply.damper, office.supply.terminals[0],
-          office.supply.box, office.extract.node, office.supply.label}) {
+          office.supply.box, office.extract.node, office.supply.accessory}) {
         SCOPED_TRACE(classOf(source));
         openForWrite<ZIRNPart>(source)->setDescription(u"säätö");
         const AcDbObjectId cut = addPart(section, source, ductOutline(), {});

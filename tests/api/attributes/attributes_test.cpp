@@ -50,7 +50,7 @@ TEST_F(Attributes, EveryPathResolvesAndNoneFaultsOnAnyClass) {
         network::terminal({0, 5000, 0}),
         network::damper({0, 6000, 0}),
         network::box({0, 8000, 0}, 600, 400, 300),
-        network::label(duct, {1000, 0, 2500}),
+        network::accessory(duct, {1000, 0, 2500}),
         add<AcDbLine>(),
         {},
     };
@@ -162,7 +162,7 @@ TEST_F(Attributes, PortsNameTheirNeighbours) {
                     {"/part/connection[0]/ductsize/diameter", "160"},
                     {"/part/connection[0]/reduction/exists", "1"},
                     {"/part/connection[0]/reduction/diameter", "250"}});
-    EXPECT_EQ(get(network::label(duct, {500, 0, 2500}), "/part/owner"), handleOf(duct));
+    EXPECT_EQ(get(network::accessory(duct, {500, 0, 2500}), "/part/owner"), handleOf(duct));
 }
 
 TEST_F(Attributes, EntitiesThatAreNoParts) {

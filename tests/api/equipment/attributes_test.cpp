@@ -122,7 +122,7 @@ TEST_F(PartAttributes, EveryPathHasItsCode) {
     create(duct(spiro(200), to(bend), at(high(3000, 3000))));
     const Handle objects[] = {straight,
                               bend,
-                              network::label(id(straight), high(500, 1500)).handle().ascii(),
+                              network::accessory(id(straight), high(500, 1500)).handle().ascii(),
                               radiatorStub(),
                               terminalStub(),
                               custom,

@@ -239,7 +239,7 @@ TEST_F(FlatExports, ProjectIsListedAndItsFormatsReplaced) {
     EXPECT_EQ(itav("prj_getSystemGroupsInfo"),
               "0 5 0|Ductwork;1|Heating;2|Water;3|Sewer;5|Sprinkler");
     EXPECT_EQ(itav("prj_objGetSystemID", radiatorStub()), "0 11");
-    const AcDbObjectId sleeve = network::label(id(loneDuct()), high(500, 4000));
+    const AcDbObjectId sleeve = network::accessory(id(loneDuct()), high(500, 4000));
     EXPECT_EQ(itav("prj_objGetSystemID", sleeve.handle().ascii()), "0 1");
     EXPECT_THAT(itav("prj_objGetSystemID", line()), StartsWith("-6"));
     EXPECT_THAT(itav("ri_getComponentTypes"),

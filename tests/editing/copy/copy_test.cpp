@@ -307,8 +307,8 @@ TEST_F(Copy, WhatCannotStandAloneGoes) {
     const AcDbObjectId onDamper = dimLine({{line.component, {1000, 0, 0}}});
     const AcDbObjectId onUncopied = dimLine({{line.after, {1500, 0, 0}}});
     const AcDbObjectId onBoth = dimLine({{line.after, {1500, 0, 0}}, {line.before, {500, 0, 0}}});
-    const AcDbObjectId hostless = network::label(line.after, {1500, 0, 0});
-    const AcDbObjectId hosted = network::label(line.before, {500, 0, 0});
+    const AcDbObjectId hostless = network::accessory(line.after, {1500, 0, 0});
+    const AcDbObjectId hosted = network::accessory(line.before, {500, 0, 0});
     const AcDbObjectId loneCap = network::cap(line.after, {2000, 0, 0});
 
     copyAndCancel(
@@ -337,7 +337,8 @@ TEST_F(Copy, ConnectorGoesAfterItsOnlyNeighbour) {
 TEST_F(Copy, BendThatBecomesAnOpenEndForgetsItsAccessory) {
     const network::Route route = corner();
 
-    copyAndCancel({route.runs[0], route.joints[0], network::label(route.joints[0], {2000, 0, 0})});
+    copyAndCancel(
+        {route.runs[0], route.joints[0], network::accessory(route.joints[0], {2000, 0, 0})});
 
     EXPECT_THAT(added<ZIRNAccessory>(), IsEmpty());
     for (const AcDbObjectId end : added<ZIRNPathwayConnector>()) {
@@ -500,7 +501,7 @@ TEST_F(CopiedNodes, PairGetsANewIdAndASingleNodeBecomesAnOpenEnd) {
     place({{9, kThis}, {12, kUp}});
     const AcDbObjectId single = parts.back();
     parts.push_back(dimLine({{single, {1000, 800, 0}}}));
-    parts.push_back(network::label(single, {1000, 800, 0}));
+    parts.push_back(network::accessory(single, {1000, 800, 0}));
 
     insertFromFile(parts);
 

@@ -48,7 +48,7 @@ TEST_F(Erase, DamperBetweenEqualDuctsLeavesOneDuctThatCarriesEverything) {
     const network::Line made = line();
     const Ids carried{network::grille(made.before, {400, 125, 0}),
                       network::grille(made.after, {1500, 125, 0}),
-                      network::label(made.before, {300, 0, 0}),
+                      network::accessory(made.before, {300, 0, 0}),
                       dimLine({made.before}),
                       dimLine({made.after}),
                       dimLine({made.before, made.after})};
@@ -123,9 +123,9 @@ TEST_F(Erase, DamperBetweenUnequalDuctsLeavesOpenEnds) {
 TEST_F(Erase, DuctTakesItsDamperAndAllThatItCarriesAlong) {
     const network::Line made = line();
     const AcDbObjectId grille = network::grille(made.before, {400, 125, 0});
-    const AcDbObjectId label = network::label(made.before, {300, 0, 0});
+    const AcDbObjectId accessory = network::accessory(made.before, {300, 0, 0});
     dimLine({grille});
-    dimLine({label});
+    dimLine({accessory});
     dimLine({made.before, made.after});
     const std::size_t others = filed().size() - 10;
 
@@ -139,8 +139,8 @@ TEST_F(Erase, DuctTakesItsDamperAndAllThatItCarriesAlong) {
 TEST_F(Erase, WhatSitsOnADuctLeavesItsLists) {
     const AcDbObjectId duct = line().before;
 
-    erase(
-        {network::grille(duct, {400, 125, 0}), network::label(duct, {300, 0, 0}), dimLine({duct})});
+    erase({network::grille(duct, {400, 125, 0}), network::accessory(duct, {300, 0, 0}),
+           dimLine({duct})});
 
     EXPECT_THAT(carriedBy(duct), IsEmpty());
 }
@@ -148,7 +148,7 @@ TEST_F(Erase, WhatSitsOnADuctLeavesItsLists) {
 TEST_F(Erase, GrilleTakesItsAccessoryAlong) {
     const AcDbObjectId duct = line().before;
     const AcDbObjectId grille = network::grille(duct, {400, 125, 0});
-    const AcDbObjectId accessory = network::label(grille, {400, 0, 0});
+    const AcDbObjectId accessory = network::accessory(grille, {400, 0, 0});
     const AcDbObjectId label = dimLine({accessory});
 
     erase({grille});
@@ -171,7 +171,7 @@ TEST_F(Erase, TeeThatBecomesABendPushesWhatSitsBesideItAlong) {
     const network::Tee branched = network::tee(network::run({0, 0, 0}, {4000, 0, 0}), {1500, 0, 0},
                                                {1500, 2000, 0}, network::spiro(250));
     const AcDbObjectId outlet = network::grille(branched.after, {1700, 0, 125});
-    const AcDbObjectId sleeve = network::label(branched.after, {1710, 0, 0});
+    const AcDbObjectId sleeve = network::accessory(branched.after, {1710, 0, 0});
     const AcDbObjectId side = network::run({1720, -125, 0}, {1720, -2000, 0}, network::spiro(125));
     const AcDbObjectId seated = network::collar(branched.after, side);
 
@@ -455,7 +455,7 @@ TEST_F(Erase, AnySelectionLeavesNoDeadLinkAndIsUndoneWhole) {
         network::insert(network::damper({7000, 0, 0}, spiro(250)), first.after);
     network::collar(second.before, network::run({5000, 0, 0}, {5000, -2000, 0}, spiro(160)));
     dimLine({network::grille(second.before, {6000, 125, 0}), tee.before});
-    dimLine({network::label(first.before, {3000, 0, 0})});
+    dimLine({network::accessory(first.before, {3000, 0, 0})});
     dimLine({tee.fitting, second.after});
     const auto before = filed();
     const AcDbObjectIdArray all = modelSpaceEntities();

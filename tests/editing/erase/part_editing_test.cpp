@@ -57,8 +57,8 @@ TEST_F(PartEditing, WhatSitsOnAnEndOrOnTheCutStays) {
     const AcGePoint3d end(1999, 777, 0);
     const AcGePoint3d cut = midpoint(AcGePoint3d::kOrigin, end);
     const AcDbObjectId duct = network::run({0, 0, 0}, end);
-    const Ids onRun{network::label(duct, {0, 0, 0}), network::label(duct, cut)};
-    const Ids onPiece{network::label(duct, end),
+    const Ids onRun{network::accessory(duct, {0, 0, 0}), network::accessory(duct, cut)};
+    const Ids onPiece{network::accessory(duct, end),
                       network::grille(duct, end + AcGeVector3d(0, 0, 125))};
 
     AcDbObjectId joint;
@@ -101,7 +101,7 @@ TEST_F(PartEditing, WhatSitsOnADuctStaysWithItWhenADamperIsPutIn) {
          true, true},
         {"accessory",
          [](AcDbObjectId duct, double x) {
-             return network::label(duct, {x, 0, 0});
+             return network::accessory(duct, {x, 0, 0});
          },
          true, false},
         {"grille",
@@ -154,7 +154,8 @@ TEST_F(PartEditing, WhatSitsOnADuctStaysWithItWhenADamperIsPutIn) {
 
 TEST_F(PartEditing, AnAccessoryMovesAsideForADamper) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {6000, 0, 0});
-    const Ids accessories{network::label(duct, {2960, 0, 0}), network::label(duct, {3060, 0, 0})};
+    const Ids accessories{network::accessory(duct, {2960, 0, 0}),
+                          network::accessory(duct, {3060, 0, 0})};
 
     request::create(request::damper(250, {3000, 0, 0}, duct.handle().ascii()));
 
@@ -165,8 +166,8 @@ TEST_F(PartEditing, AnAccessoryMovesAsideForADamper) {
 TEST_F(PartEditing, ErasedPartTakesAccessoriesAndSharedDimensionLinesAlong) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId other = network::run({0, 900, 0}, {2000, 900, 0});
-    const AcDbObjectId label = network::label(duct, {300, 0, 0});
-    const Ids going{duct, label, dimLine({duct, label, other})};
+    const AcDbObjectId accessory = network::accessory(duct, {300, 0, 0});
+    const Ids going{duct, accessory, dimLine({duct, accessory, other})};
     openForWrite<ZIRNPart>(duct)->addReference(other);
 
     eraseObject(*openForWrite<ZIRNPart>(duct));
@@ -177,7 +178,7 @@ TEST_F(PartEditing, ErasedPartTakesAccessoriesAndSharedDimensionLinesAlong) {
 
 TEST_F(PartEditing, DimensionLineThatDoesNotOpenKeepsThePart) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
-    network::label(duct, {300, 0, 0});
+    network::accessory(duct, {300, 0, 0});
     lock(dimLine({duct}));
     const auto before = filed();
 

@@ -69,7 +69,7 @@ TEST_F(Explode, ScriptKeepsThePictureWithHiddenLinesAndLabels) {
 
 TEST_F(Explode, ScriptTakesFrozenPartsAndLeavesAccessoriesAndWhatIsLocked) {
     crossing();
-    const AcDbObjectId label = network::label(lower, {300, 0, 2000});
+    const AcDbObjectId accessory = network::accessory(lower, {300, 0, 2000});
     run("LAYER Freeze ZIRN_DUCTWORK_DUCTS \"\"\nLAYER New Locked \"\"");
     run("CHPROP" + selection(pipe) + "LAyer Locked \"\"\nLAYER LOck Locked \"\"");
 
@@ -77,7 +77,7 @@ TEST_F(Explode, ScriptTakesFrozenPartsAndLeavesAccessoriesAndWhatIsLocked) {
 
     EXPECT_THAT(references(), SizeIs(9));
     EXPECT_THAT(parts(), ElementsAre(pipe));
-    EXPECT_FALSE(label.isErased());
+    EXPECT_FALSE(accessory.isErased());
     run("LAYER Thaw ZIRN_DUCTWORK_DUCTS \"\"");
     EXPECT_EQ(linesOn(atY(125), drawn(references().front())), kLowerWhole);
     EXPECT_EQ(drawn(references().front()).front().points.front().z, 2000);

@@ -155,11 +155,11 @@ TEST_F(Hide, InsulationCollarsAndLabelsHideNothingOfTheirOwnNetwork) {
     const AcDbObjectId main = openRun({0, 0, 0}, {4000, 0, 0}, wide);
     network::tee(main, {2000, 0, 0}, {2000, 2000, 0}, narrow);
     const AcDbObjectId bare = openRun({0, 5000, 0}, {4000, 5000, 0}, network::spiro(400));
-    network::label(bare, {1000, 5000, 0});
+    network::accessory(bare, {1000, 5000, 0});
     network::collar(bare, network::run({3000, 5000, 0}, {3000, 7000, 0}, network::spiro(160)));
     const AcDbObjectId whole = openRun({0, 9000, 0}, {4000, 9000, 0}, wide);
     network::collar(whole, network::run({2000, 9000, 0}, {2000, 11000, 0}, narrow));
-    network::label(whole, {1000, 9000, 0});
+    network::accessory(whole, {1000, 9000, 0});
     const AcDbObjectId box = network::box({6000, 0, 0}, 1000, 800, 600, wide);
     network::linkToBox(box, network::run({6500, 0, 0}, {9000, 0, 0}, wide));
     network::redimension(box);
@@ -303,12 +303,12 @@ TEST_F(Hide, JoinedMembersOfSuchAPackageStayAsTheyAre) {
 
 TEST_F(Hide, LabelUnderADuctIsDashedInItsOwnColour) {
     crossing();
-    const AcDbObjectId label = network::label(lower, {1000, 0, 2000});
-    const int colour = drawn(label).front().traits.color;
+    const AcDbObjectId accessory = network::accessory(lower, {1000, 0, 2000});
+    const int colour = drawn(accessory).front().traits.color;
 
     run("ZIRNHID A");
 
-    for (const DrawnPrimitive& line : drawn(label)) {
+    for (const DrawnPrimitive& line : drawn(accessory)) {
         EXPECT_TRUE(isDashed(line)) << line;
         EXPECT_EQ(line.traits.color, colour);
     }

@@ -35,7 +35,7 @@ TEST_F(Attachments, StretchLeavesTheGrilleAndSpreadsTheDimensionLine) {
 TEST_F(Attachments, GrilleAndAccessoryKeepTheirDistanceFromTheEndThatStays) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {3000, 0, 0}, spiro(160));
     const AcDbObjectId outlet = terminalOn(duct, {3000, 0, 0});
-    const AcDbObjectId sleeve = label(duct, {500, 0, 0});
+    const AcDbObjectId sleeve = accessory(duct, {500, 0, 0});
     const AcDbObjectId mounted = grille(duct, {700, 80, 0});
 
     for (const char* offset : {"1000,0,0", "1000,0,0", "-0.4,0,0"}) {
@@ -124,7 +124,7 @@ TEST_F(Attachments, LabelGoesWithTheSpotThatItMarksWhenItsDuctSwingsALittle) {
 TEST_F(Attachments, LeaderEndsOnItsPartWhereverTheTextIsMoved) {
     const network::Line line = damperLine();
     const AcDbObjectId outlet = grille(line.before, {500, 125, 0});
-    const AcDbObjectId sleeve = label(line.after, {1500, 0, 0});
+    const AcDbObjectId sleeve = accessory(line.after, {1500, 0, 0});
     for (const AcDbObjectId part : {line.component, outlet, sleeve}) {
         const AcGePoint3d place = placeOf(part);
         const AcDbObjectId text = labelOn(part, place);
@@ -173,7 +173,7 @@ TEST_F(Attachments, LeaderFollowsWhatThePassMovesAlsoWhenItsTextWasEdited) {
 
 TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
-    const AcDbObjectId sleeve = label(duct, {500, 0, 0});
+    const AcDbObjectId sleeve = accessory(duct, {500, 0, 0});
     const AcDbObjectId line = labelOn(sleeve, {500, 0, 0});
 
     move({duct}, "0,100,50");
@@ -194,7 +194,7 @@ TEST_F(Attachments, AccessoryGoesWithItsHostAndDoesNotLeaveIt) {
 
 TEST_F(Attachments, AccessoryOfAFittingGoesWithIt) {
     const Corner corner;
-    const AcDbObjectId sleeve = label(corner.bend, {2000, 0, 0});
+    const AcDbObjectId sleeve = accessory(corner.bend, {2000, 0, 0});
 
     move({corner.a}, "0,100,50");
     EXPECT_THAT(placeOf(sleeve), IsAt(2000, 100, 50));
@@ -245,7 +245,7 @@ TEST_F(Turn, NetworkDoesNotRotateAwayFromItsGrille) {
 
 TEST_F(Turn, AccessoryAndNetworkDoNotRotateWithoutEachOther) {
     const Corner corner;
-    const AcDbObjectId sleeve = label(corner.a, {500, 0, 0});
+    const AcDbObjectId sleeve = accessory(corner.a, {500, 0, 0});
     const AcDbObjectId text = labelOn(sleeve, {500, 0, 0});
 
     refused([&] { run("ROTATE" + selection(corner.all()) + "0,0 90"); });

@@ -72,7 +72,7 @@ TEST_F(Move, LockedPartThatNeedNotFollowIsNoObstacle) {
 
 TEST_F(Move, WhatIsLockedOnATerminalThatStaysIsNoObstacle) {
     const Route corner = route({{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}}, spiro(160));
-    lock(network::label(terminalOn(corner.runs[1], {2000, 2000, 0}), {2000, 2100, 0}));
+    lock(network::accessory(terminalOn(corner.runs[1], {2000, 2000, 0}), {2000, 2100, 0}));
 
     move({corner.runs[0]}, "0,100,0");
 

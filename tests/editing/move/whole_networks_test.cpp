@@ -97,7 +97,7 @@ TEST_F(Collar, PackageDoesNotTakeItsDuctAway) {
 TEST_F(WholeNetwork, GrilleAndLabelComeOntoTheEndOfAShortenedDuct) {
     const Corner corner;
     const AcDbObjectId outlet = grille(corner.a, {1700, 125, 0});
-    const AcDbObjectId sleeve = label(corner.a, {1740, 0, 0});
+    const AcDbObjectId sleeve = accessory(corner.a, {1740, 0, 0});
 
     stretch("1800,1800 2200,2200", "-800,0,0");
 

@@ -34,7 +34,7 @@ protected:
 
 TEST_F(Search, ContextAcceptsByKindAndSystem) {
     const Floor f;
-    const AcDbObjectId label = network::label(f.c, {4000, 1000, 2500});
+    const AcDbObjectId accessory = network::accessory(f.c, {4000, 1000, 2500});
     const AcDbObjectId raised = pipe(SystemType::kHeatingFlow + SystemType::kOffset);
     const struct {
         AcDbObjectId id;
@@ -49,7 +49,7 @@ TEST_F(Search, ContextAcceptsByKindAndSystem) {
         {network::damper({0, 8000, 0}), kComponents, true},
         {network::box({0, 6000, 0}, 500, 500, 500), kBoxes, true},
         {f.a, kSegments, false, 2},
-        {label, kAccessories, true, 2},
+        {accessory, kAccessories, true, 2},
         {raised, kSegments, false},
         {raised, kSegments | kOffsetSystemTypes, true},
         {labelOn(f.a, {500, 0, 2500}), kDimLines, true},
@@ -141,7 +141,7 @@ TEST_F(Search, RunLosesToTheFittingAtItsEndAndSearchesAddUp) {
 TEST_F(Search, RowKeepsItsObjectWhenANearerOneCannotDescribeItself) {
     const Floor floor;
     const AcDbObjectId upper = network::run({0, 0, 4000}, {2000, 0, 4000});
-    const AcDbObjectId orphan = network::label(upper, {1000, 0, 4000});
+    const AcDbObjectId orphan = network::accessory(upper, {1000, 0, 4000});
     const CircleSearchArea area({1000, 0, 0}, 50);
     const SearchContextPtr everything = newUnfilteredSearchContext();
     ObjectSearcher searcher(area, *everything);
@@ -162,7 +162,7 @@ TEST_F(Search, ComponentTypeGoesByTradeAndLetter) {
         {f.tee, 0},
         {f.terminal, 1},
         {network::damper({0, 4000, 0}), 4},
-        {network::label(f.c, {4000, 1000, 2500}), 6},
+        {network::accessory(f.c, {4000, 1000, 2500}), 6},
         {pipe(SystemType::kHeatingReturn + SystemType::kOffset), 9},
         {network::radiator({0, 5000, 0}), 10},
         {network::radiator({0, 6000, 0}, steelPipe(15).ofType(SystemType::kHotWater)), 22},

@@ -108,8 +108,8 @@ TEST_F(Select, SingleKeywordTakesAMarkAndWhatItsSectionShows) {
 
 TEST_F(Select, AccessoryIsItsOwnNetworkAndALockedBranchEndsTheKeyword) {
     const Floor floor;
-    const AcDbObjectId label = network::label(floor.c, {4000, 1000, 2500});
-    EXPECT_THAT(selected("4 4000,1000\nfield row = 1\nbutton OK\n\"\""), ElementsAre(label));
+    const AcDbObjectId accessory = network::accessory(floor.c, {4000, 1000, 2500});
+    EXPECT_THAT(selected("4 4000,1000\nfield row = 1\nbutton OK\n\"\""), ElementsAre(accessory));
 
     lock(floor.d);
     EXPECT_THAT(selected("1 2000,0 2080,-1000"), IsEmpty());

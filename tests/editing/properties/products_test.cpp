@@ -166,7 +166,7 @@ TEST_F(Products, EveryEntryComesBackFromThePart) {
         {lone<Device>('y', steelPipe(15)),
          {"settingValue = 4", "heatingPower = 900", "value4013 = 6", "sizingFlow = 0.1"}},
         {lone<Device>('x', steelPipe(15)), {"sizingFlow = 1.5", "deviceId = FD-1"}},
-        {label(network::run({0, 0, 0}, {900, 0, 0}), {400, 0, 0}), {"description = Hatch"}},
+        {accessory(network::run({0, 0, 0}, {900, 0, 0}), {400, 0, 0}), {"description = Hatch"}},
         {lone<ZIRNPathwayConnector>('*', spiro(125), 1), {"soundBlock3 = " + sound}},
         {lone<Device>('S', spiro(125), 3),
          {"userPressureDrop = 5", "sizingFlow = 30", "soundBlock1 = " + sound,

@@ -294,14 +294,14 @@ TEST_F(RunProperties, WhatSitsOnADuctComesOntoItsNewEnd) {
     const network::Route route =
         network::route({{0, 0, 2500}, {2000, 0, 2500}, {2000, 4000, 2500}});
     const AcDbObjectId outlet = network::grille(route.runs[0], {1650, 125, 2500});
-    const AcDbObjectId label = network::label(route.runs[0], {1700, 0, 2500});
+    const AcDbObjectId accessory = network::accessory(route.runs[0], {1700, 0, 2500});
 
     edit(route.runs[1], "button Size\nfield size = 400\nbutton OK\nbutton OK");
 
     const AcGePoint3d end = network::endNear(route.runs[0], {2000, 0, 2500});
     EXPECT_LT(end.x, 1650);
     EXPECT_THAT(network::portOf(outlet), IsAt(end.x, 125, 2500));
-    EXPECT_THAT(openForRead<ZIRNPart>(label)->position(), IsAt(end.x, 0, 2500));
+    EXPECT_THAT(openForRead<ZIRNPart>(accessory)->position(), IsAt(end.x, 0, 2500));
 }
 
 TEST_F(RunProperties, WhatIsLockedOnADuctIsNotLeftBeyondItsEnd) {
@@ -309,7 +309,7 @@ TEST_F(RunProperties, WhatIsLockedOnADuctIsNotLeftBeyondItsEnd) {
         network::route({{0, 0, 2500}, {2000, 0, 2500}, {2000, 4000, 2500}});
     run("LAYER New Kept LOck Kept \"\"");
     for (const AcDbObjectId locked : {network::grille(route.runs[0], {1650, 125, 2500}),
-                                      network::label(route.runs[0], {1700, 0, 2500})}) {
+                                      network::accessory(route.runs[0], {1700, 0, 2500})}) {
         openForWrite<AcDbEntity>(locked)->setLayer("Kept");
         const auto before = filed();
 
@@ -337,7 +337,7 @@ TEST_F(RunProperties, EachKindOffersItsOwnActions) {
         {c.a, "OK, Cancel, Size, Insulation, Move, Index, Custom\n"},
         {c.bend, "OK, Cancel, Move, Index, Custom\n"},
         {network::box({0, 3000, 0}, 100, 100, 100), "Cancel, Insulation, Move, Apply, Index,"},
-        {network::label(c.b, {2000, 1000, 2500}), "OK, Cancel, Index\n"},
+        {network::accessory(c.b, {2000, 1000, 2500}), "OK, Cancel, Index\n"},
     };
     for (const auto& [id, buttons] : cases) {
         EXPECT_THAT(edit(id, "look\nbutton Cancel"), HasSubstr(buttons));

@@ -143,7 +143,7 @@ TEST_F(Radiator, WhatATeePassesStaysWhereItIsAndBelongsToTheOtherPipe) {
     const AcDbObjectId passed = labelOn(upper, onRiser(900));
     const AcDbObjectId above = labelOn(upper, onRiser(1500));
     const AcDbObjectId ofBoth = dimLine({{upper, onRiser(800)}, {lower, onRiser(300)}}, kJunction);
-    const AcDbObjectId sleeve = network::label(upper, onRiser(1000));
+    const AcDbObjectId sleeve = network::accessory(upper, onRiser(1000));
     lock(passed);
     deviceIdFormatType byHand;
     byHand.deviceId = u"HR-7";

@@ -133,7 +133,7 @@ protected:
         labelOn(grille(branch.before, {600, 125, 0}), {600, 125, 0});
         grille(damped.after, {3125, 1800, 0});
         labelOn(damped.component, {3000, 1200, 0});
-        labelOn(label(main.runs[3], {3800, 2400, 1400}), {3800, 2400, 1400});
+        labelOn(accessory(main.runs[3], {3800, 2400, 1400}), {3800, 2400, 1400});
         labelOn(branch.fitting, {1500, 0, 0});
         dimLine({{branch.after, {2200, 0, 0}}, {main.runs[3], {3600, 2400, 1400}}}, {2200, 0, 0});
 
@@ -159,7 +159,7 @@ protected:
         grille(drop.before, {800, -4800, 0});
         grille(drop.after, {3150, -4800, 0});
         grille(main.runs[1], {3125, 300, 0});
-        network::label(branch.after, {2700, 0, 0});
+        network::accessory(branch.after, {2700, 0, 0});
         dimLine({{drop.before, {500, -5000, 0}}, {drop.after, {2600, -5000, 0}}}, {500, -5000, 0});
     }
 
@@ -180,7 +180,7 @@ protected:
         const AcDbObjectId last = network::run({12800, 0, 0}, {12800, -900, 0}, spiro(100));
         collar(arms[0], last);
         cap(last, {12800, -900, 0});
-        labelOn(network::label(arms[3], {10000, -1300, 0}), {10000, -1300, 0});
+        labelOn(network::accessory(arms[3], {10000, -1300, 0}), {10000, -1300, 0});
         cap(arms[1], {8500, 0, 0});
         cap(arms[2], {10000, 1500, 0});
 

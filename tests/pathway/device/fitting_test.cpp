@@ -419,12 +419,13 @@ protected:
 TEST_F(Grille, AndLabelFollowTheirDuctToAnotherSize) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId grille = network::grille(duct, {500, 75, 100});
-    const AcDbObjectId label = network::label(duct, {1000, 0, 0});
+    const AcDbObjectId accessory = network::accessory(duct, {1000, 0, 0});
 
     resize(duct, spiro(400));
 
     EXPECT_THAT(portOf(grille), IsAt(500, 120, 160));
-    EXPECT_THAT(openForRead<ZIRNPart>(label)->shape(), ElementsAre(ShapeCode::kRoundLabel, 400));
+    EXPECT_THAT(openForRead<ZIRNPart>(accessory)->shape(),
+                ElementsAre(ShapeCode::kRoundLabel, 400));
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 
     const auto once = network::filedParts();

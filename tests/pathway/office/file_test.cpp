@@ -205,7 +205,7 @@ TEST_F(DamagedOffice, NoStreamThatWasReadCrashesOrHangsAPartOrItsNeighbours) {
                 ++accepted;
                 for (const auto& [id, stream] : sound) {
                     drawListAndSnap(id);
-                    if (id != office.supply.label) {
+                    if (id != office.supply.accessory) {
                         network::redimension(id);
                     }
                 }

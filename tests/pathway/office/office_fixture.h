@@ -29,10 +29,10 @@ protected:
 
     /// Segment, connector, component, device, box, flow node and accessory.
     std::vector<AcDbObjectId> oneOfEachClass() const {
-        return {office.supply.main,   office.supply.tees[0].fitting,
-                office.supply.damper, office.supply.terminals[0],
-                office.supply.box,    office.extract.node,
-                office.supply.label};
+        return {office.supply.main,     office.supply.tees[0].fitting,
+                office.supply.damper,   office.supply.terminals[0],
+                office.supply.box,      office.extract.node,
+                office.supply.accessory};
     }
 
     const network::Office office = network::office();

@@ -118,7 +118,7 @@ AcDbObjectId grille(AcDbObjectId run, const AcGePoint3d& port) {
     return id;
 }
 
-AcDbObjectId label(AcDbObjectId hostId, const AcGePoint3d& at) {
+AcDbObjectId accessory(AcDbObjectId hostId, const AcGePoint3d& at) {
     const auto host = openForWrite<ZIRNPathwayObject>(hostId);
     const auto accessory = acdbNewObject<ZIRNAccessory>();
     accessory->setPartType(PartType::kLabel);

@@ -1,6 +1,6 @@
 #pragma once
 
-// The terminals, radiators, grilles and labels of the network builder.
+// The terminals, radiators, grilles and accessories of the network builder.
 
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
@@ -34,7 +34,7 @@ void linkToDevice(AcDbObjectId device, AcDbObjectId run);
 /// A round grille on a run, with its port at that point and its face away from the run's axis.
 AcDbObjectId grille(AcDbObjectId run, const AcGePoint3d& port);
 /// The accessory that marks a round run, at that point of its axis, or another round part.
-AcDbObjectId label(AcDbObjectId host, const AcGePoint3d& at);
+AcDbObjectId accessory(AcDbObjectId host, const AcGePoint3d& at);
 
 /// Of any pathway object, with its reduction.
 AcGePoint3d portOf(AcDbObjectId part, int index = 0);

@@ -31,7 +31,7 @@ Office::Supply supplyAir() {
     supply.box = box(overhead(1000, 7100), 1000, 800, 800, wide);
     linkToBox(supply.box, supply.main);
     redimension(supply.box);
-    supply.label = label(supply.main, overhead(1000, 5400));
+    supply.accessory = accessory(supply.main, overhead(1000, 5400));
 
     const AcDbObjectId lastWide = addTerminal(supply, main.runs[1], 2600, 160);
     supply.narrowMain = run(overhead(4500, 3900), overhead(9600, 3900), narrow);

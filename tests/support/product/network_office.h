@@ -12,7 +12,7 @@ struct Office {
     /// From a box, an insulated main of 400 that turns, shrinks to 250 and passes a damper. Three
     /// tees lead to terminals.
     struct Supply {
-        AcDbObjectId box, main, bend, label, reduction, damper, narrowMain, plug;
+        AcDbObjectId box, main, bend, accessory, reduction, damper, narrowMain, plug;
         std::vector<Tee> tees;
         std::vector<AcDbObjectId> terminals;
     } supply;
