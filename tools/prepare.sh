@@ -44,8 +44,6 @@ install_missing_packages() {
 
 # build PRESET TARGET: builds into build/PRESET. The presets stand in CMakePresets.json.
 build() {
-    # With paths relative to the checkout, all checkouts on a machine share one compiler cache.
-    export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1
     echo "Building in build/$1" >&2
     logged "configure-$1" env -C "$root" cmake --preset "$1"
     logged "build-$1" cmake --build "$root/build/$1" --target "$2" --parallel "$(nproc)"
