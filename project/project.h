@@ -131,6 +131,8 @@ public:
     // What the libraries say before each command
 
     void refreshDefaults();
+    /// The same, but it leaves no step of undo: for what follows an edit that may change nothing.
+    void refreshDefaultsUnasked();
     void takeProjectPoints();
     void takeDefaultLinetype();
     void takeTextStyle();

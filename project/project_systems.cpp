@@ -4,6 +4,7 @@
 #include "drawing/styles/symbol_tables.h"
 #include "drawing/text/text_conversion.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/libraries/ser/zirn_ser.h"
 #include "platform/libraries/zor/project_data.h"
 #include "project/project.h"
@@ -46,6 +47,11 @@ void ZIRNProject::refreshDefaults() {
     takeTextStyle();
     takeDefaultLinetype();
     storeToDrawing(false);
+}
+
+void ZIRNProject::refreshDefaultsUnasked() {
+    const UnaskedChange unasked(*drawing());
+    refreshDefaults();
 }
 
 void ZIRNProject::takeProjectPoints() {

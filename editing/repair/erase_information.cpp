@@ -10,7 +10,6 @@
 #include "platform/host/barrier.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
-#include "platform/host/database/unasked_change.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
@@ -26,13 +25,6 @@ void closeAll(const IdList& ids) {
             object->close();
         }
     }
-}
-
-/// An erasure that is refused, or an OOPS, must leave no step of undo.
-void refreshAsideFromUndo(ZIRNProject& project) {
-    AcDbDatabase& database = *acdbWorkingDatabase();
-    const UnaskedChange unasked(database);
-    project.refreshDefaults();
 }
 
 }  // namespace
@@ -64,7 +56,7 @@ bool ZIRNEraseInformation::apply(bool skipFloorOrigo) {
 
     EraseOutcome outcome = EraseOutcome::kRefused;
     const bool isDone = behindBarrier(Callee::of(*this), "repair after erasing", [&] {
-        refreshAsideFromUndo(*project);
+        project->refreshDefaultsUnasked();
         outcome = repairAfterErase(recorded_.ids(), skipFloorOrigo);
     });
     if (!isDone) {
@@ -99,7 +91,7 @@ void ZIRNOopsInformation::apply() {
     recording_ = false;
     closeAll(revived_);
     if (ZIRNProject* project = ZIRNProject::ofDatabase()) {
-        refreshAsideFromUndo(*project);
+        project->refreshDefaultsUnasked();
     }
 
     Transaction transaction;

@@ -75,7 +75,7 @@ bool ZIRNMoveInformation::apply(bool mirror) {
     dropSectionPartStates();
     dropVoidStates();
     return runPass([&] {
-        project->refreshDefaults();
+        project->refreshDefaultsUnasked();
         return repairMove();
     });
 }
@@ -91,7 +91,7 @@ bool ZIRNMoveInformation::applyRotation() {
         return false;
     }
     return runPass([&] {
-        project->refreshDefaults();
+        project->refreshDefaultsUnasked();
         return repairRotation();
     });
 }

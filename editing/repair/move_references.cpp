@@ -49,11 +49,16 @@ double segmentEndShift(const ZIRNPathwaySegment& run, const EntityPose& before) 
     return growthOf(run, before) / (endMoved ? -2 : 2);
 }
 
+/// Beyond an end, which a fitting has shortened, it keeps its distance from that.
 AcGePoint3d atSameFraction(const AcGePoint3d& point, const ZIRNPathwaySegment& run,
                            const EntityPose& before) {
-    const double lengthBefore = before.firstPoint.distanceTo(before.secondPoint);
+    const AcGeVector3d axis = before.secondPoint - before.firstPoint;
+    const double fromEnd = (point - before.secondPoint).dotProduct(axis.normal());
+    if (fromEnd > 0) {
+        return run.endPoint() + run.getXDirection().normal() * fromEnd;
+    }
     const double fraction =
-        lengthBefore > 0 ? before.firstPoint.distanceTo(point) / lengthBefore : 0;
+        axis.length() > 0 ? before.firstPoint.distanceTo(point) / axis.length() : 0;
     return run.startPoint() + (run.endPoint() - run.startPoint()) * fraction;
 }
 

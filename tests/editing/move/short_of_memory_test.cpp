@@ -8,7 +8,7 @@ namespace {
 using ShortOfMemory = MoveFixture;
 
 TEST_F(ShortOfMemory, WhatAMoveCannotTakeBackComesBackWithU) {
-    constexpr int kTries = 30;
+    constexpr int kTries = 61;
     const std::string move = "MOVE Handle " + Corner().b.handle().ascii() + " \"\" 0,0 0,100";
     const auto before = network::filedParts();
     const std::int64_t atStart = allocations::count();
