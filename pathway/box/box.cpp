@@ -314,10 +314,12 @@ AcGeVector3d ZIRNPathwayBox::dragFace(int grip, const AcGeVector3d& offset) {
 Acad::ErrorStatus ZIRNPathwayBox::moveGripPointsAt(const AcDbIntArray& indices,
                                                    const AcGeVector3d& offset) {
     assertWriteEnabled();
+    if (indices.contains(kCentreGrip)) {
+        // All others go with it, and would else move twice.
+        return transformBy(AcGeMatrix3d::translation(offset));
+    }
     for (const int grip : indices) {
-        if (grip == kCentreGrip) {
-            transformBy(AcGeMatrix3d::translation(offset));
-        } else if (isFaceGrip(grip)) {
+        if (isFaceGrip(grip)) {
             const AcGeVector3d shift = dragFace(grip, offset);
             for (PortPlacement& port : ports_) {
                 if (!(-port.direction).isCodirectionalTo(shift, kSameDirection)) {
