@@ -8,7 +8,6 @@
 #include "editing/repair/erase_repair.h"
 #include "editing/repair/refusal.h"
 #include "platform/host/barrier.h"
-#include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/zor/messages.h"
 #include "project/project.h"

@@ -49,7 +49,7 @@ double segmentEndShift(const ZIRNPathwaySegment& run, const EntityPose& before) 
     return growthOf(run, before) / (endMoved ? -2 : 2);
 }
 
-/// Beyond an end, which a fitting has shortened, it keeps its distance from that.
+/// Beyond the far end, which a fitting has shortened, it keeps its distance from that.
 AcGePoint3d atSameFraction(const AcGePoint3d& point, const ZIRNPathwaySegment& run,
                            const EntityPose& before) {
     const AcGeVector3d axis = before.secondPoint - before.firstPoint;

@@ -87,8 +87,8 @@ struct Piece {
     // Of a face, on the page. A line has no sides.
     std::vector<AcGePlane> sides;  ///< Upright, and looking inwards.
     double area;
-    double inset =
-        0;  ///< By which the face is drawn in, so that it does not overlap its neighbour.
+    /// By which the face is drawn in, so that it does not overlap its neighbour.
+    double inset = 0;
 
 private:
     void measure() {
