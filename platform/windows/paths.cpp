@@ -16,6 +16,8 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::string_view kSlashes = "\\/";
+/// No full path has such a step otherwise.
+constexpr std::string_view kStartOfWay = "\\.\\";
 constexpr std::string_view kRootShare = "\\\\localhost\\root";
 
 struct Drive {
@@ -191,6 +193,45 @@ std::string fullPath(const Text& path) {
 std::string fullPathFrom(const Text& folder, const Text& path) {
     const bool isRelative = !path.empty() && !isSlash(path.front()) && !hasDrive(path);
     return fullPath(isRelative ? joinPath(folder, path) : std::string(path));
+}
+
+std::optional<std::string> relativePath(const Text& folder, const Text& path) {
+    const SplitPath from = split(folder);
+    const SplitPath to = split(path);
+    if (folder.empty() || path.empty() || !equalsIgnoringCase(from.root, to.root)) {
+        return std::nullopt;
+    }
+    const auto [fromStep, toStep] = std::ranges::mismatch(
+        from.steps, to.steps,
+        [](const auto& a, const auto& b) { return equalsIgnoringCase(a, b); });
+    std::string relative;
+    for (auto step = fromStep; step != from.steps.end(); ++step) {
+        relative = joinPath(relative, "..");
+    }
+    for (auto step = toStep; step != to.steps.end(); ++step) {
+        relative = joinPath(relative, *step);
+    }
+    return relative;
+}
+
+std::string pathByWayOf(const Text& folder, const Text& path) {
+    const auto way = relativePath(folder, path);
+    if (!way) {
+        return fullPath(path);
+    }
+    std::string start = fullPath(folder);
+    if (isSlash(start.back())) {
+        start.pop_back();
+    }
+    return start + std::string(kStartOfWay) + *way;
+}
+
+std::optional<std::string> pathSeenFrom(const Text& folder, const Text& rememberedPath) {
+    const std::size_t start = rememberedPath.find(kStartOfWay);
+    if (start == std::string::npos) {
+        return std::nullopt;
+    }
+    return fullPathFrom(folder, rememberedPath.substr(start + kStartOfWay.size()));
 }
 
 bool isSamePath(const Text& a, const Text& b) {

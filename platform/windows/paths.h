@@ -34,6 +34,17 @@ std::string fullPath(const Text& path);
 /// The same for a path that counts from `folder` if it is relative.
 std::string fullPathFrom(const Text& folder, const Text& path);
 
+/// `path` as seen from `folder`, such as "..\b\c.dwg". Nothing when it is on another drive or
+/// share.
+std::optional<std::string> relativePath(const Text& folder, const Text& path);
+
+/// The path of a file as a document in `folder` remembers it. It is full, but leads by way of that
+/// folder, and so also tells how the file is seen from the document, wherever both are moved:
+/// "C:\job\vent\.\..\heat\ground.dwg". On another drive or share it is the plain full path.
+std::string pathByWayOf(const Text& folder, const Text& path);
+/// Where such a path leads from the folder in which the document is now. Nothing for a plain path.
+std::optional<std::string> pathSeenFrom(const Text& folder, const Text& rememberedPath);
+
 /// Whether both name one file, existing or not, whatever their case, slashes and drives.
 bool isSamePath(const Text& a, const Text& b);
 

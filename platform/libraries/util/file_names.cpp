@@ -4,9 +4,6 @@
 #include "platform/windows/modules.h"
 #include "platform/windows/paths.h"
 
-#include <algorithm>
-#include <vector>
-
 namespace {
 
 bool isSlash(char character) {
@@ -29,19 +26,6 @@ std::string driveOf(const std::string& path) {
                : path.substr(0, path.find_first_of("\\/", serverEnd + 1));
 }
 
-/// The folders and the name of a full path.
-std::vector<std::string> stepsOf(const std::string& fullPath) {
-    std::vector<std::string> steps;
-    for (const char character : fullPath.substr(driveOf(fullPath).size())) {
-        if (isSlash(character)) {
-            steps.emplace_back();
-        } else if (!steps.empty()) {
-            steps.back() += character;
-        }
-    }
-    return steps;
-}
-
 }  // namespace
 
 bool FileNameIsLocal(const win::Text& path) {
@@ -57,26 +41,7 @@ bool FileNamesAreSame(const win::Text& first, const win::Text& second) {
 }
 
 ustr GetFileRelativePath(const win::Text& fromFile, const win::Text& path) {
-    const std::string from = win::fullPath(fromFile);
-    const std::string to = win::fullPath(path);
-    const std::vector<std::string> fromSteps = stepsOf(from);
-    const std::vector<std::string> toSteps = stepsOf(to);
-    if (fromSteps.empty() || toSteps.empty() ||
-        !win::equalsIgnoringCase(driveOf(from), driveOf(to))) {
-        return utf82TCHAR(path);
-    }
-
-    const auto [fromStep, toStep] = std::mismatch(
-        fromSteps.begin(), fromSteps.end() - 1, toSteps.begin(), toSteps.end() - 1,
-        [](std::string_view a, std::string_view b) { return win::equalsIgnoringCase(a, b); });
-    std::string relative;
-    for (auto step = fromStep; step != fromSteps.end() - 1; ++step) {
-        relative += "..\\";
-    }
-    for (auto step = toStep; step != toSteps.end() - 1; ++step) {
-        relative += *step + '\\';
-    }
-    return utf82TCHAR(relative + toSteps.back());
+    return utf82TCHAR(win::relativePath(win::folderOf(fromFile), path).value_or(path));
 }
 
 FileNameParts FileNameSplitLocal(const win::Text& path) {

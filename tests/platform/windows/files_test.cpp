@@ -48,6 +48,27 @@ TEST_F(Paths, NativeFilesGetTheNearestDriveAndComeBack) {
     }
 }
 
+TEST_F(Paths, APathByWayOfAFolderLeadsOnFromWhereThatHasGone) {
+    const struct {
+        const char* path;
+        const char* remembered;
+        const char* seenFromCopy;
+    } cases[] = {
+        {R"(C:\job\vent\plan.dwg)", R"(C:\job\vent\.\plan.dwg)", R"(D:\copy\vent\plan.dwg)"},
+        {R"(C:\JOB\heat\plan.dwg)", R"(C:\job\vent\.\..\heat\plan.dwg)",
+         R"(D:\copy\heat\plan.dwg)"},
+        {R"(C:\plan.dwg)", R"(C:\job\vent\.\..\..\plan.dwg)", R"(D:\plan.dwg)"},
+    };
+    for (const auto& [path, remembered, seenFromCopy] : cases) {
+        EXPECT_EQ(win::pathByWayOf("C:\\job\\vent\\", path), remembered);
+        EXPECT_TRUE(win::equalsIgnoringCase(win::fullPath(remembered), path));
+        EXPECT_EQ(win::pathSeenFrom("D:\\copy\\vent", remembered), seenFromCopy);
+    }
+    EXPECT_EQ(win::pathByWayOf("C:\\", "C:\\plan.dwg"), "C:\\.\\plan.dwg");
+    EXPECT_EQ(win::pathByWayOf("C:\\job", "D:\\job\\plan.dwg"), "D:\\job\\plan.dwg");
+    EXPECT_EQ(win::pathSeenFrom("C:\\job", "D:\\job\\plan.dwg"), std::nullopt);
+}
+
 TEST_F(Paths, TheSearchPathIsWalkedInOrder) {
     writeWholeFile(folder / "b/base.dbx", "");
     writeWholeFile(folder / "c/base.dbx", "");
