@@ -2,6 +2,7 @@
 
 #include "platform/host/commands/placing.h"
 #include "platform/host/database/block_record.h"
+#include "platform/host/database/clone/write_block.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
@@ -10,28 +11,28 @@
 
 namespace {
 
-/// Empty for a block that is no reference.
-std::string attachPathOf(AcDbObjectId block) {
-    std::string path;
-    const AcDbObjectPointer<AcDbBlockTableRecord> record(block);
-    if (record && record->isFromExternalReference()) {
-        record->pathName(path);
+/// Drawings of several trades may have one name.
+AcDbObjectId attachNew(const std::string& file) {
+    AcDbDatabase& drawing = currentDrawing();
+    const std::string name = win::stemOf(file);
+    const std::string freeName =
+        freeBlockName(*AcDbObjectPointer<AcDbBlockTable>(drawing.blockTableId()), name);
+    AcDbObjectId block;
+    require(acdbAttachXref(drawing, file, freeName, block), "Cannot attach " + file);
+    if (freeName != name) {
+        const std::string other = xrefFileOf(acdbSymbolId(drawing.blockTableId(), name));
+        printLine("Attached as " + freeName + ": " + name + " is " +
+                  (other.empty() ? "a block of the drawing" : other) + ".");
     }
-    return path;
+    return block;
 }
 
 /// A file that is attached already only gets one more reference.
 void attach() {
     const std::string file = askFileName("File name: ", ".dwg");
     const AcGeMatrix3d placement = askPlacement();
-    const std::string name = win::stemOf(file);
-    AcDbObjectId block = acdbSymbolId(currentDrawing().blockTableId(), name);
-    if (block.isNull()) {
-        require(acdbAttachXref(currentDrawing(), file, name, block), "Cannot attach " + file);
-    } else if (!win::isSamePath(attachPathOf(block), file)) {
-        failCommand("Cannot attach " + file + ": the drawing has another block " + name + ".");
-    }
-    placeReference(block, placement);
+    const AcDbObjectId attached = xrefShowing(currentDrawing(), file);
+    placeReference(attached.isNull() ? attachNew(file) : attached, placement);
 }
 
 const char* wordFor(AcDb::XrefStatus status) {
@@ -51,8 +52,8 @@ void listReferences() {
     for (const AcDbXrefGraphNode& node : xrefGraphOf(currentDrawing())) {
         if (!node.btrId.isNull()) {
             const bool isNested = node.btrId.database() != &currentDrawing();
-            printLine(node.name + "  " + attachPathOf(node.btrId) + "  " +
-                      wordFor(node.xrefStatus) + (isNested ? ", nested" : ""));
+            printLine(node.name + "  " + xrefFileOf(node.btrId) + "  " + wordFor(node.xrefStatus) +
+                      (isNested ? ", nested" : ""));
         }
     }
 }
@@ -60,7 +61,7 @@ void listReferences() {
 void changeReference(Acad::ErrorStatus (*change)(AcDbObjectId), const std::string& verb) {
     const std::string name = askWord("Name of the reference: ");
     const AcDbObjectId block = acdbSymbolId(currentDrawing().blockTableId(), name);
-    if (attachPathOf(block).empty()) {
+    if (xrefFileOf(block).empty()) {
         failCommand("There is no external reference " + name + ".");
     }
     require(change(block), "Cannot " + verb + " " + name);

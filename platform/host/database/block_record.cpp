@@ -85,13 +85,13 @@ void AcDbBlockTableRecord::setLayoutId(AcDbObjectId layout) {
 
 bool AcDbBlockTableRecord::isFromExternalReference() const {
     assertReadEnabled();
-    return !xrefPath_.empty();
+    return !xrefPath_.isEmpty();
 }
 
 Acad::ErrorStatus AcDbBlockTableRecord::pathName(std::string& path) const {
     const AcDbDatabase* home = database();
     if (isFromExternalReference()) {
-        path = xrefPath_;
+        path = xrefPath_.plain();
     } else if (home && !home->xrefBlockId().isNull() && objectId() == home->modelSpaceId()) {
         path = home->getFilename();
     } else {
@@ -103,7 +103,12 @@ Acad::ErrorStatus AcDbBlockTableRecord::pathName(std::string& path) const {
 
 void AcDbBlockTableRecord::setPathName(std::string_view path) {
     assertWriteEnabled();
-    xrefPath_ = path;
+    xrefPath_ = XrefPath(path);
+}
+
+const XrefPath& AcDbBlockTableRecord::xrefPath() const {
+    assertReadEnabled();
+    return xrefPath_;
 }
 
 bool AcDbBlockTableRecord::isUnloaded() const {
@@ -130,7 +135,7 @@ Acad::ErrorStatus AcDbBlockTableRecord::dwgOutFields(AcDbDwgFiler& filer) const 
     AcDbSymbolTableRecord::dwgOutFields(filer);
     filer.writePoint3d(origin_);
     filer.writeSoftPointerId(layout_);
-    filer.writeString(xrefPath_);
+    xrefPath_.dwgOut(filer);
     filer.writeBool(unloaded_);
     return entities_.dwgOut(filer);
 }
@@ -139,7 +144,7 @@ Acad::ErrorStatus AcDbBlockTableRecord::dwgInFields(AcDbDwgFiler& filer) {
     AcDbSymbolTableRecord::dwgInFields(filer);
     filer.readPoint3d(origin_);
     filer.readSoftPointerId(layout_);
-    filer.readString(xrefPath_);
+    xrefPath_.dwgIn(filer);
     filer.readBool(unloaded_);
     return entities_.dwgIn(filer);
 }

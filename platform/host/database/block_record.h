@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/host/database/symbol_table.h"
+#include "platform/host/database/xref/xref_path.h"
 #include "platform/host/geometry/point.h"
 
 class AcDbEntity;
@@ -38,11 +39,12 @@ public:
     void setLayoutId(AcDbObjectId layout);
 
     bool isFromExternalReference() const;
-    /// The attach path of an xref, or the file of the xref whose model space this is. For every
-    /// other record `eNotApplicable`.
+    /// The path of an xref, or the file of the xref whose model space this is. For every other
+    /// record `eNotApplicable`.
     Acad::ErrorStatus pathName(std::string& path) const;
     /// A path that is not empty makes the record an xref.
     void setPathName(std::string_view path);
+    const XrefPath& xrefPath() const;
     /// An xref that the user has unloaded; it stays so when the drawing is opened.
     bool isUnloaded() const;
     void setIsUnloaded(bool unloaded);
@@ -64,7 +66,7 @@ private:
     MemberList entities_;
     AcGePoint3d origin_;
     AcDbObjectId layout_;
-    std::string xrefPath_;
+    XrefPath xrefPath_;
     bool unloaded_ = false;
     int xrefLoadControl_ = 0;
     std::unique_ptr<AcDbDatabase> xrefDatabase_;

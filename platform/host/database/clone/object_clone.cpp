@@ -3,12 +3,14 @@
 #include "platform/host/barrier.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/clone/id_mapping.h"
+#include "platform/host/database/clone/write_block.h"
 #include "platform/host/database/dictionary.h"
 #include "platform/host/database/entity.h"
 #include "platform/host/database/file/file_filer.h"
 #include "platform/host/database/file/stored_objects.h"
 #include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/symbol_records.h"
+#include "platform/host/database/xref/xref.h"
 
 namespace {
 
@@ -62,10 +64,19 @@ bool isAnonymousBlock(const AcDbObject& object) {
     return block && block->isAnonymous();
 }
 
-/// What a table or dictionary already holds under the name of `source`.
+bool isXref(const AcDbObject& object) {
+    const auto* block = AcDbBlockTableRecord::cast(&object);
+    return block && block->isFromExternalReference();
+}
+
+/// What a table or dictionary already holds under the name of `source`. Of a reference the file
+/// counts: drawings of several trades may have one name.
 AcDbObjectId namesakeIn(const AcDbObject& owner, const AcDbObject& source) {
     if (const auto* dictionary = AcDbDictionary::cast(&owner)) {
         return dictionary->idOf(keyOf(source));
+    }
+    if (isXref(source)) {
+        return xrefShowing(*owner.database(), xrefFileOf(source.objectId()));
     }
     const auto* table = AcDbSymbolTable::cast(&owner);
     const auto* record = AcDbSymbolTableRecord::cast(&source);
@@ -84,6 +95,8 @@ Acad::ErrorStatus handTo(AcDbObject& owner, AcDbObject& clone, const AcDbObject&
         AcDbSymbolTableRecord* record = AcDbSymbolTableRecord::cast(&clone);
         if (record && isAnonymousBlock(source)) {
             record->setName(kAnonymousBlockName);
+        } else if (record && isXref(source)) {
+            record->setName(freeBlockName(*table, record->name()));
         }
         return record ? table->add(id, record) : Acad::eNotThatKindOfClass;
     }

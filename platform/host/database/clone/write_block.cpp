@@ -38,6 +38,14 @@ Acad::ErrorStatus addBlock(AcDbDatabase& database, std::string_view name,
     return status == Acad::eOk ? table->add(block, &record) : status;
 }
 
+std::string freeBlockName(const AcDbSymbolTable& blocks, std::string_view name) {
+    std::string free(name);
+    for (int number = 2; blocks.has(free); ++number) {
+        free = std::string(name) + '-' + std::to_string(number);
+    }
+    return free;
+}
+
 AcDbObjectIdArray entitiesOfBlock(AcDbObjectId block) {
     const AcDbObjectPointer<AcDbBlockTableRecord> record(block);
     return record ? record->memberIds() : AcDbObjectIdArray();

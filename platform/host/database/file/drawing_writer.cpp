@@ -47,10 +47,10 @@ private:
 /// Files the objects of a database into a container.
 class ObjectWriter {
 public:
-    ObjectWriter(AcDbDatabase& database, ContainerWriter& container)
+    ObjectWriter(AcDbDatabase& database, const std::string& path, ContainerWriter& container)
         : database_(database),
           container_(container),
-          filer_(database),
+          filer_(database, path),
           graphics_(database.saveproxygraphics() ? database.findAttachment<StoredGraphics>()
                                                  : nullptr) {}
 
@@ -116,13 +116,13 @@ private:
     std::unordered_map<const AcRxClass*, std::uint32_t> classIndices_;
 };
 
-std::optional<FileFault> writeObjects(AcDbDatabase& database, ReleaseLayout layout,
-                                      ContainerWriter& container) {
+std::optional<FileFault> writeObjects(AcDbDatabase& database, const std::string& path,
+                                      ReleaseLayout layout, ContainerWriter& container) {
     std::optional<PreviousReleaseScope> previousRelease;
     if (layout == ReleaseLayout::Previous) {
         previousRelease.emplace();
     }
-    ObjectWriter writer(database, container);
+    ObjectWriter writer(database, path, container);
     for (const AcDbObjectId id : readingOrderOf(database, ErasedObjects::kLeaveOut)) {
         if (auto fault = writer.write(*ObjectTable::peek(id))) {
             return fault;
@@ -148,7 +148,7 @@ std::optional<FileFault> writeFile(AcDbDatabase& database, const std::string& pa
         database.attachment<StoredGraphics>().bringUpToDate();
     }
     ContainerWriter container;
-    if (auto fault = writeObjects(database, layout, container)) {
+    if (auto fault = writeObjects(database, path, layout, container)) {
         return fault;
     }
     FileOutFiler header(database);

@@ -29,6 +29,10 @@ Acad::ErrorStatus FileOutFiler::putId(AcDb::ReferenceType type, AcDbObjectId id)
     return putBytes(&handle, sizeof handle);
 }
 
+const std::string& FileInFiler::drawingFile() const {
+    return database_.getFilename();
+}
+
 Acad::ErrorStatus FileInFiler::seek(std::size_t offset) {
     if (offset > bytes_.size()) {
         return Acad::eInvalidInput;
@@ -51,6 +55,14 @@ Acad::ErrorStatus FileInFiler::getId(AcDb::ReferenceType, AcDbObjectId& id) {
     const Acad::ErrorStatus status = getBytes(&handle, sizeof handle);
     id = database_.idOfHandle(handle);
     return status;
+}
+
+std::string drawingFileOf(const AcDbDwgFiler& filer) {
+    if (const auto* out = dynamic_cast<const FileOutFiler*>(&filer)) {
+        return out->drawingFile();
+    }
+    const auto* in = dynamic_cast<const FileInFiler*>(&filer);
+    return in ? in->drawingFile() : std::string();
 }
 
 Acad::ErrorStatus fileFieldsOut(const AcDbObject& object, AcDbDwgFiler& filer) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/host/database/dwg_filer.h"
@@ -10,7 +12,9 @@ class AcDbObject;
 /// Makes the bytes that a file keeps of an object: ids become handles, and their places are listed.
 class FileOutFiler : public AcDbDwgFiler {
 public:
-    explicit FileOutFiler(const AcDbDatabase& database) : database_(database) {}
+    /// Objects that remember other files do so as seen from `drawingFile`.
+    explicit FileOutFiler(const AcDbDatabase& database, std::string drawingFile = {})
+        : database_(database), drawingFile_(std::move(drawingFile)) {}
 
     AcDb::FilerType filerType() const override { return AcDb::kFileFiler; }
     std::size_t bytesLeft() const override { return 0; }
@@ -19,6 +23,7 @@ public:
     /// Ready for the next object.
     void clear();
 
+    const std::string& drawingFile() const { return drawingFile_; }
     ByteView bytes() const { return bytes_.bytes(); }
     std::span<const StoredReference> references() const { return references_; }
     /// An id of another database was filed. Like that of an erased object it has become null.
@@ -31,6 +36,7 @@ protected:
 
 private:
     const AcDbDatabase& database_;
+    std::string drawingFile_;
     ByteWriter bytes_;
     std::vector<StoredReference> references_;
     bool metForeignId_ = false;
@@ -47,6 +53,8 @@ public:
     Acad::ErrorStatus seek(std::size_t offset) override;
     std::size_t tell() const override { return position_; }
 
+    const std::string& drawingFile() const;
+
 protected:
     Acad::ErrorStatus getBytes(void* bytes, std::size_t count) override;
     Acad::ErrorStatus putBytes(const void*, std::size_t) override { return Acad::eNotApplicable; }
@@ -57,6 +65,9 @@ private:
     ByteView bytes_;
     std::size_t position_ = 0;
 };
+
+/// The full path of the drawing file that a filer writes or reads. Empty for one in memory.
+std::string drawingFileOf(const AcDbDwgFiler& filer);
 
 /// Run an object's writer or reader with the host's own access, behind the barrier. A failure of
 /// the filer counts even when the object has overlooked it.

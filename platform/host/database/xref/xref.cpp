@@ -87,21 +87,16 @@ std::vector<AcDbObjectId> blocksOf(const AcDbDatabase& drawing) {
     return blocks;
 }
 
-/// Where the attach path leads. A file that is not there is looked for beside the drawing, since
-/// projects are moved as whole folders.
-std::string locate(const AcDbDatabase& drawing, const std::string& attachPath) {
-    const std::string folder = win::folderOf(drawing.getFilename());
-    const bool isRelative = attachPath.find(':') == std::string::npos &&
-                            !attachPath.starts_with('\\') && !attachPath.starts_with('/');
-    const std::string named = win::fullPath(isRelative ? folder + attachPath : attachPath);
-    const std::string beside = folder + win::fileNameOf(attachPath);
-    return !win::fileExists(named) && !folder.empty() && win::fileExists(beside) ? beside : named;
-}
-
+/// Where the path of a reference leads. A file that is not there is looked for beside the drawing,
+/// whose neighbours may have been put into one folder to be handed on.
 std::string fileOf(AcDbObjectId block) {
-    std::string attachPath;
-    BlockPointer(block)->pathName(attachPath);
-    return locate(*block.database(), attachPath);
+    const std::string& drawing = block.database()->getFilename();
+    const std::string folder = win::folderOf(drawing);
+    const std::string named = win::fullPathFrom(folder, BlockPointer(block)->xrefPath().locate());
+    const std::string beside = folder + win::fileNameOf(named);
+    const bool isOnlyBeside = !folder.empty() && !win::equalsIgnoringCase(beside, drawing) &&
+                              !win::fileExists(named) && win::fileExists(beside);
+    return isOnlyBeside ? beside : named;
 }
 
 Acad::ErrorStatus loadFile(const AcDbDatabase& drawing, const std::string& path,
@@ -263,6 +258,19 @@ AcDbDatabase* xrefDatabaseOf(AcDbObjectId block) {
     return record ? record->xrefDatabase() : nullptr;
 }
 
+std::string xrefFileOf(AcDbObjectId block) {
+    return isXref(block) ? knownFileOf(block) : std::string();
+}
+
+AcDbObjectId xrefShowing(const AcDbDatabase& drawing, std::string_view file) {
+    for (const AcDbObjectId block : blocksOf(drawing)) {
+        if (isXref(block) && win::isSamePath(knownFileOf(block), file)) {
+            return block;
+        }
+    }
+    return {};
+}
+
 AcDbXrefFileLock::AcDbXrefFileLock() {
     ++fileLockCount;
 }
@@ -285,11 +293,12 @@ Acad::ErrorStatus acdbAttachXref(AcDbDatabase& drawing, std::string_view path,
     if (path.empty() || fileLockCount > 0) {
         return path.empty() ? Acad::eInvalidInput : Acad::eLockViolation;
     }
+    const std::string fullPath = win::fullPathFrom(win::folderOf(drawing.getFilename()), path);
     DrawingFile file;
-    Acad::ErrorStatus status = loadFile(drawing, locate(drawing, std::string(path)), file);
+    Acad::ErrorStatus status = loadFile(drawing, fullPath, file);
     if (status == Acad::eOk) {
         const auto record = acdbNewObject<AcDbBlockTableRecord>();
-        record->setPathName(path);
+        record->setPathName(fullPath);
         status = addBlock(drawing, blockName, *record, block);
     }
     if (status == Acad::eOk && (status = readContent(block, file)) != Acad::eOk) {

@@ -43,6 +43,11 @@ AcDbXrefGraph acedGetCurDwgXrefGraph();
 /// `AcDbDatabase::xrefBlockId`.
 AcDbDatabase* xrefDatabaseOf(AcDbObjectId block);
 
+/// The file that a reference shows, or would show if it were loaded. Empty for any other block.
+std::string xrefFileOf(AcDbObjectId block);
+/// The drawing's own reference to a file. Null when there is none.
+AcDbObjectId xrefShowing(const AcDbDatabase& drawing, std::string_view file);
+
 /// While one lives, no reference is loaded, unloaded or detached (`eLockViolation`), so that a
 /// walk can rely on their databases.
 class AcDbXrefFileLock {

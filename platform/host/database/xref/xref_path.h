@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class AcDbDwgFiler;
+
+/// Where the file of an external reference is. A drawing file tells by one path both where that
+/// was at the last save and how it was seen from the drawing (`win::pathByWayOf`), so that drawings
+/// which are moved or copied together find each other.
+class XrefPath {
+public:
+    XrefPath() = default;
+    /// One that is relative counts from the folder of the drawing, wherever that is saved.
+    explicit XrefPath(std::string_view path) : path_(path) {}
+
+    bool isEmpty() const { return path_.empty(); }
+    /// Without the way from the drawing. Asks no disk.
+    std::string plain() const;
+    /// The file as seen from the drawing, else the one at the full path, be it there or not.
+    std::string locate() const;
+
+    /// A drawing file gets the path that is right for its own folder. Other filers are for this
+    /// process, and lose nothing.
+    void dwgOut(AcDbDwgFiler& filer) const;
+    void dwgIn(AcDbDwgFiler& filer);
+
+private:
+    std::string rememberedIn(const std::string& folder) const;
+    void settleIn(const std::string& folder);
+
+    std::string path_;
+    /// The folder of the drawing from which `path_` was read, unless the file was found from there.
+    /// Until then the path is kept as it is: the drawing may only be away from home.
+    std::string awayIn_;
+};

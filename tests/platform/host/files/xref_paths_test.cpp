@@ -1,0 +1,236 @@
+#include <filesystem>
+
+#include "platform/host/database/block_record.h"
+#include "platform/host/database/xref/xref.h"
+#include "platform/host/graphics/pipeline.h"
+#include "platform/windows/paths.h"
+#include "tests/platform/host/files/files_fixture.h"
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::UnorderedElementsAreArray;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Drawings in C:\job, each with a node, and each attaching the next.
+class Job : public FilesFixture {
+protected:
+    void draw(const std::vector<std::string>& drawings) {
+        restartHost();
+        loadModule();
+        fs::remove_all(driveC() / "job");
+        for (const std::string& drawing : drawings) {
+            fs::create_directories(native("C:\\job\\" + drawing).parent_path());
+            run("NEW\nTSTMAKE 0,0 1 x\nSAVEAS C:\\job\\" + drawing + "\nCLOSE");
+        }
+        for (std::size_t next = 0; const std::string& drawing : drawings) {
+            next = (next + 1) % drawings.size();
+            run("OPEN C:\\job\\" + drawing + "\nXREF Attach C:\\job\\" + drawings[next] +
+                " 0,0 1 1 0\nQSAVE\nCLOSE");
+        }
+    }
+
+    fs::path native(const std::string& path) { return win::nativePath(path).value(); }
+    void copy(const std::string& from, const std::string& to) {
+        fs::create_directories(native(to).parent_path());
+        fs::copy(native(from), native(to),
+                 fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    }
+    void move(const std::string& from, const std::string& to) {
+        fs::rename(native(from), native(to));
+    }
+
+    /// The next day. Z: is the job's folder.
+    void open(const std::string& path) {
+        restartHost();
+        win::mapDrive("Z:", (driveC() / "job").string());
+        loadModule();
+        requireOk(acDocManager()->openDocument(path));
+    }
+
+    /// The files whose nodes are drawn.
+    std::vector<std::string> shown() {
+        std::vector<std::string> files;
+        for (const DrawnPrimitive& node : recordView(drawing())) {
+            files.push_back(node.path.back().database()->getFilename());
+        }
+        return files;
+    }
+    /// The file that the drawing's only reference shows; empty when it shows none.
+    std::string neighbour() {
+        const AcDbDatabase* content = acedGetCurDwgXrefGraph().at(1).database;
+        return content ? content->getFilename() : std::string();
+    }
+};
+
+TEST_F(Job, LeadsNowhereElseWhereverItGoes) {
+    const std::vector<std::string> layouts[] = {
+        {"vent.dwg", "heat.dwg", "walls.dwg"},
+        {"vent\\ground.dwg", "heat\\ground.dwg", "walls\\ground.dwg"},
+        {"plan.dwg", "models\\vent.dwg", "models\\heat\\ground.dwg"},
+    };
+    const struct {
+        const char* folder;
+        std::function<void()> go;
+    } ways[] = {
+        {"C:\\job\\", [] {}},
+        {"C:\\next\\phase 2\\", [&] { copy("C:\\job", "C:\\next\\phase 2"); }},
+        {"Z:\\", [] {}},
+        {"C:\\moved\\", [&] { move("C:\\job", "C:\\moved"); }},
+    };
+    for (const std::vector<std::string>& layout : layouts) {
+        draw(layout);
+        for (const auto& [folder, go] : ways) {
+            go();
+            std::vector<std::string> neighbours;
+            for (const std::string& drawing : layout) {
+                neighbours.push_back(folder + drawing);
+            }
+            for (const std::string& drawing : neighbours) {
+                open(drawing);
+                EXPECT_THAT(shown(), UnorderedElementsAreArray(neighbours)) << drawing;
+                EXPECT_THAT(reports(), IsEmpty());
+                run("QSAVE");
+            }
+            open(neighbours.front());
+            EXPECT_THAT(shown(), UnorderedElementsAreArray(neighbours)) << "saved in " << folder;
+        }
+        fs::remove_all(driveC() / "next");
+        fs::remove_all(driveC() / "moved");
+    }
+}
+
+/// Whatever a drawing shows while it is away, it knows its neighbours when it is back.
+TEST_F(Job, WelcomesADrawingThatWasWorkedOnElsewhere) {
+    const std::string plan = "vent\\plan.dwg";
+    const struct {
+        const char* shownThere;
+        std::function<void()> before;
+    } cases[] = {
+        {"C:\\job\\heat\\ground.dwg", [] {}},
+        {"C:\\mail\\ground.dwg",
+         [&] {
+             copy("C:\\job\\heat\\ground.dwg", "C:\\mail\\ground.dwg");
+             move("C:\\job", "C:\\archive");
+         }},
+        {"", [&] { move("C:\\job", "C:\\archive"); }},
+    };
+    for (const auto& [shownThere, before] : cases) {
+        draw({plan, "heat\\ground.dwg"});
+        copy("C:\\job\\" + plan, "C:\\mail\\plan.dwg");
+        before();
+        open("C:\\mail\\plan.dwg");
+        EXPECT_EQ(neighbour(), shownThere);
+        run("TSTMAKE 0,0 1 x\nERASE Last \"\"\nQSAVE");
+        if (!fs::exists(driveC() / "job")) {
+            move("C:\\archive", "C:\\job");
+        }
+        copy("C:\\job", "C:\\copy");
+
+        for (const std::string folder : {"C:\\copy\\", "C:\\job\\"}) {
+            copy("C:\\mail\\plan.dwg", folder + plan);
+            open(folder + plan);
+            EXPECT_EQ(neighbour(), folder + "heat\\ground.dwg") << "after " << shownThere;
+        }
+        fs::remove_all(driveC() / "mail");
+        fs::remove_all(driveC() / "copy");
+    }
+}
+
+/// What it attaches there, or is made of there by SAVEAS, is at home once it is saved in the job.
+TEST_F(Job, AdoptsWhatWasMadeElsewhere) {
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    fs::create_directory(driveC() / "mail");
+    run("OPEN C:\\job\\vent\\plan.dwg\nSAVEAS C:\\mail\\new.dwg");
+    copy("C:\\mail\\new.dwg", "C:\\job\\vent\\new.dwg");
+    open("C:\\job\\vent\\new.dwg");
+    run("QSAVE");
+    copy("C:\\job", "C:\\copy");
+
+    open("C:\\copy\\vent\\new.dwg");
+
+    EXPECT_EQ(neighbour(), "C:\\copy\\heat\\ground.dwg");
+}
+
+TEST_F(Job, StaysInViewOfADrawingThatIsSavedElsewhere) {
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    fs::create_directories(driveC() / "other/vent");
+    fs::create_directories(driveC() / "other/heat");
+    copy("C:\\job\\heat\\ground.dwg", "C:\\other\\heat\\ground.dwg");
+    open("C:\\job\\vent\\plan.dwg");
+    for (const char* script : {"SAVEAS C:\\other\\vent\\plan.dwg", "QSAVE", "XREF Reload ground",
+                               "XREF Unload ground\nQSAVE\nXREF Reload ground\nQSAVE"}) {
+        run(script);
+        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg") << script;
+    }
+
+    open("C:\\other\\vent\\plan.dwg");
+
+    EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg");
+}
+
+TEST_F(Job, IsSavedWithPathsThatOlderReleasesRead) {
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    const std::string plan = "C:\\job\\vent\\plan.dwg";
+    const std::string saved = bytesOfFile(plan);
+    EXPECT_THAT(saved, HasSubstr(R"(C:\job\vent\.\..\heat\ground.dwg)"));
+    open(plan);
+
+    run("SAVE Z:\\copy.dwg\nAUTOSAVE\nQSAVE");
+
+    EXPECT_EQ(bytesOfFile(plan), saved);
+    EXPECT_THAT(bytesOfFile("Z:\\copy.dwg"), Not(HasSubstr("\\.\\")));
+}
+
+/// Nobody can tell where such a drawing lay.
+TEST_F(Job, IsFoundByThePlainPathsOfOlderReleasesFirst) {
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    StoredDrawing old("C:\\job\\vent\\plan.dwg");
+    for (StoredDrawing::Object& object : old.objects) {
+        if (const std::size_t way = object.fields.find("vent\\.\\..\\"); way != std::string::npos) {
+            object.fields.erase(way, std::string_view("vent\\.\\..\\").size());
+        }
+    }
+    old.writeTo("C:\\job\\vent\\plan.dwg");
+    copy("C:\\job", "C:\\copy");
+
+    for (const std::string folder : {"C:\\copy\\", "C:\\job\\"}) {
+        open(folder + "vent\\plan.dwg");
+        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg");
+        run("QSAVE");
+    }
+    copy("C:\\job", "C:\\later");
+    open("C:\\later\\vent\\plan.dwg");
+    EXPECT_EQ(neighbour(), "C:\\later\\heat\\ground.dwg");
+}
+
+TEST_F(Job, MayHaveDrawingsOfOneName) {
+    draw({"heat\\ground.dwg", "walls\\ground.dwg"});
+    run("NEW\nTSTMAKE 0,0 1 x\nXREF Attach C:\\job\\heat\\ground.dwg 0,0 1 1 0");
+    printed();
+
+    run("XREF Attach C:\\job\\walls\\ground.dwg 0,0 1 1 0");
+
+    EXPECT_THAT(printed(), HasSubstr("Attached as ground-2: ground is C:\\job\\heat\\ground.dwg."));
+    run("XREF Attach C:\\job\\walls\\ground.dwg 0,50 1 1 0\nXREF List");
+    const std::string list = printed();
+    EXPECT_THAT(list, HasSubstr("ground-2  C:\\job\\walls\\ground.dwg  loaded"));
+    EXPECT_THAT(list, Not(HasSubstr("ground-3")));
+}
+
+/// A drawing that is copied into another brings its own references, whatever they are called.
+TEST_F(Job, KeepsDrawingsOfOneNameApartInACopy) {
+    draw({"heat\\ground.dwg", "walls\\ground.dwg"});
+    run("NEW\nXREF Attach C:\\job\\walls\\ground.dwg 0,0 1 1 0\nSAVEAS C:\\piece.dwg\nCLOSE");
+    run("NEW\nXREF Attach C:\\job\\heat\\ground.dwg 0,0 1 1 0\nXREF Unload ground");
+
+    run("INSERT *C:\\piece.dwg 0,0 1 1 0\nINSERT *C:\\piece.dwg 0,50 1 1 0\nXREF List");
+
+    EXPECT_THAT(printed(), HasSubstr("ground-2  C:\\job\\walls\\ground.dwg  loaded"));
+    EXPECT_TRUE(acdbSymbolId(drawing().blockTableId(), "ground-3").isNull());
+}
+
+}  // namespace
