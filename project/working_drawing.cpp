@@ -86,8 +86,14 @@ void ZIRNProject::lookupProjectDrawing() {
     if (!document || !record) {
         return;
     }
-    record->binding.follow(savedPathOf(*document), [&] { return describeDocument(*document); });
-    if (const auto entry = record->binding.entry(); entry && loaded_) {
+    ProjectBinding& binding = record->binding;
+    const bool wasOpen = binding.isOpenProject();
+    binding.follow(savedPathOf(*document), [&] { return describeDocument(*document); });
+    if (!wasOpen && binding.hasProject() && loaded_) {
+        // A copy that was saved elsewhere may have brought the systems of its project.
+        buildSystemTable();
+    }
+    if (const auto entry = binding.entry(); entry && loaded_) {
         record_.projectName = entry->projectName;
         record_.drawingNumber = entry->number;
     }

@@ -1,5 +1,6 @@
 #include "shell/open_save/drawing_save.h"
 
+#include <optional>
 #include <utility>
 
 #include "drawing/coordinates/user_coordinates.h"
@@ -14,6 +15,7 @@
 #include "platform/libraries/zor/project_data.h"
 #include "platform/windows/paths.h"
 #include "project/database_record.h"
+#include "project/dwg_project.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
@@ -24,15 +26,27 @@ namespace {
 
 constexpr std::string_view kAutosaveExtension = ".sv$";
 
+/// What is written has the project with which it will work in its folder. Nothing while that is the
+/// drawing's own.
+std::optional<ProjectBinding> followCopy(std::string_view fileName) {
+    const auto describe = [&] {
+        return describeDrawing(*acdbWorkingDatabase(), std::string(fileName));
+    };
+    auto copy = findDatabaseRecord()->binding.followCopy(fileName, describe);
+    if (copy) {
+        printMessage("\n%s\n", formatText(TextId::kOtherProjectThere.text(), copy->projectFile()));
+    }
+    return copy;
+}
+
 /// A drawing that is away from its project keeps the backup that it came with, and so does one
 /// whose project is damaged: it may be the last whole copy.
-void updateBackup() {
-    const ProjectBinding& binding = findDatabaseRecord()->binding;
+void updateBackup(const ProjectBinding& binding) {
     if (binding.isDamaged()) {
         printMessage("\n%s\n", TextId::kOldBackupKept.text());
         return;
     }
-    if (!binding.entry() || isConnectedToCurrentProject() != ProjectConnection::kConnected) {
+    if (!binding.isOpenProject()) {
         return;
     }
     if (vyp_can_backup_project_to_dwg()) {
@@ -43,8 +57,9 @@ void updateBackup() {
 }
 
 /// As seen from the file that is being written, so that both can be moved together.
-void rememberProjectFile(ZIRNProject& project, std::string_view fileName) {
-    const std::string projectFile = findDatabaseRecord()->binding.projectFile();
+void rememberProjectFile(ZIRNProject& project, const ProjectBinding& binding,
+                         std::string_view fileName) {
+    const std::string projectFile = binding.projectFile();
     if (!projectFile.empty()) {
         project.variables().set(Var::kProjectFile, GetFileRelativePath(fileName, projectFile));
     }
@@ -77,11 +92,13 @@ void prepareDrawingForSave(std::string_view fileName) {
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
     followWorkingDrawing();
+    const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
+    const ProjectBinding& binding = copy ? *copy : findDatabaseRecord()->binding;
     if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
     }
-    rememberProjectFile(*project, fileName);
+    rememberProjectFile(*project, binding, fileName);
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
@@ -91,7 +108,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     renewOutdatedPictures(*project);
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
-        updateBackup();
+        updateBackup(binding);
     }
     if (isFullSave && isOnlySliceVisible()) {
         printMessage("\n%s\n", TextId::kOnlySliceIsVisible.text());

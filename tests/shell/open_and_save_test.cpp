@@ -524,6 +524,21 @@ TEST_F(Backup, AnOldDrawingAtHomeIsAskedForItsProjectBeforeItUnpacksOne) {
     EXPECT_FALSE(vyp_listsDrawing(drawings[0]));
 }
 
+TEST_F(Backup, ARevisionCarriesTheProjectOfItsLastSave) {
+    changeProject(1);
+    run("QSAVE\nSAVEAS C:\\p\\a_B.dwg");
+    changeProject(2);
+    run("QSAVE");
+    win::createFolder("C:\\mail");
+    win::writeFile("C:\\mail\\a_B.dwg", *win::readFile("C:\\p\\a_B.dwg"));
+    restartAndOpen("C:\\mail\\a_B.dwg");
+
+    run("ZIRNUNZIPPROJECT");
+
+    EXPECT_THAT("a_B.dwg", IsConnectedTo("C:\\mail\\office.epj"));
+    EXPECT_EQ(stateOf("C:\\mail\\office.epj"), "2");
+}
+
 TEST_F(Backup, ARevisionJoinsTheNewerProjectBesideIt) {
     changeProject(1);
     run("QSAVE\nSAVEAS C:\\p\\revision.dwg");

@@ -162,6 +162,44 @@ TEST_F(OwnProject, ADrawingKeepsProjectAndFloorUnderANewNameButNotItsPlaceOnTheL
     EXPECT_TRUE(vyp_lookupDrawing(nullptr, kDrawing));
 }
 
+TEST_F(OwnProject, SavedBesideTheNextJobsProjectItGoesOnInThat) {
+    constexpr char kNextProject[] = "C:\\q\\office.epj";
+    const auto tellsOfIt = Contains(HasSubstr(kNextProject));
+    openSchool(kNextProject);
+    run("CLOSE");
+
+    // A copy, and a save that fails: a folder stands where it would write first.
+    EXPECT_THAT(linesOf(run("SAVE C:\\q\\copy.dwg")), tellsOfIt);
+    run("REGEN");
+    EXPECT_EQ(openProject(), kProjectFile);
+    EXPECT_EQ(project().systemName(0), u"Supply air");
+    win::createFolder("C:\\q\\ground.dwg.saving");
+    runFailing("SAVEAS C:\\q\\ground.dwg");
+    run("QSAVE");
+    EXPECT_EQ(openProject(), kProjectFile);
+    EXPECT_EQ(project().systemName(0), u"Supply air");
+
+    std::filesystem::remove(driveC() / "q/ground.dwg.saving");
+    EXPECT_THAT(linesOf(run("MOVE ALL \"\" 0,0 0,100\nSAVEAS C:\\q\\ground.dwg\nU\nQSAVE")),
+                tellsOfIt.Times(1));
+    EXPECT_EQ(openProject(), kNextProject);
+    EXPECT_EQ(project().systemName(0), u"Kitchen");
+    restartAndOpen();
+    EXPECT_EQ(openProject(), kProjectFile);
+
+    for (const std::string drawing : {"ground.dwg", "copy.dwg"}) {
+        restartAndOpen("C:\\q\\" + drawing);
+        EXPECT_EQ(openProject(), kNextProject);
+        const std::string mail = "C:\\mail_" + drawing + '\\';
+        win::createFolder(mail);
+        win::writeFile(mail + drawing, win::readFile("C:\\q\\" + drawing).value());
+        run("OPEN " + mail + drawing);
+        EXPECT_EQ(project().systemName(0), u"Kitchen");
+        run("ZIRNUNZIPPROJECT");
+        EXPECT_THAT(win::readFile(mail + "office.epj").value(), HasSubstr("Kitchen|KIT1"));
+    }
+}
+
 TEST_F(OwnProject, ALoneCopyTakesNothingOfAnotherProjectOfThatName) {
     const ByteBlock ownBackup = backup();
     const auto ownLooks = layersAndColours();

@@ -5,6 +5,15 @@
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
+namespace {
+
+/// `folder` ends in a backslash.
+bool liesBelow(const std::string& folder, const std::string& path) {
+    return win::equalsIgnoringCase(path.substr(0, folder.size()), folder);
+}
+
+}  // namespace
+
 struct ProjectBinding::State {
     std::string drawingPath;
     Catalogue project;
@@ -24,11 +33,32 @@ struct ProjectBinding::State {
     std::optional<ProjectSearch> search;
     DrawingOfProject searched;
 
-    void rename(std::string_view path) {
-        drawingPath = path;
-        isKept = project.isOpen();
-        revision.reset();
-        search.reset();
+    /// That of the drawing under a new name.
+    State renamed(std::string_view path) const {
+        State other;
+        other.drawingPath = path;
+        other.project = project.share();
+        other.floorId = floorId;
+        other.lastFile = lastFile;
+        if (const std::string there = counterpartAt(path); !there.empty()) {
+            other.project = Catalogue::readShared(there).value_or(Catalogue());
+            other.lastFile = there;
+        }
+        other.isKept = other.project.isOpen();
+        return other;
+    }
+
+    /// Another project that lies to the new place as the drawing's own lies to the present one: a
+    /// copy by the file manager would work with that. Empty for none. Folders below the project's
+    /// own hold older states of it.
+    std::string counterpartAt(const win::Text& path) const {
+        const std::string own = projectFile();
+        const auto way = win::relativePath(win::folderOf(drawingPath), own);
+        if (!way || liesBelow(win::folderOf(own), path)) {
+            return "";
+        }
+        std::string there = win::fullPathFrom(win::folderOf(path), *way);
+        return win::fileExists(there) && !win::isSamePath(there, own) ? there : "";
     }
 
     void take(Catalogue other) {
@@ -89,13 +119,15 @@ struct ProjectBinding::State {
 
 ProjectBinding::ProjectBinding() : state_(std::make_unique<State>()) {}
 
+ProjectBinding::ProjectBinding(ProjectBinding&&) noexcept = default;
+
 ProjectBinding::~ProjectBinding() = default;
 
 void ProjectBinding::find(std::string_view drawingPath,
                           const std::function<DrawingOfProject()>& describe) {
     State& state = *state_;
     if (drawingPath != state.drawingPath) {
-        state.rename(drawingPath);
+        state = state.renamed(drawingPath);
     }
     if (hasProject()) {
         state.checkProject();
@@ -115,6 +147,24 @@ void ProjectBinding::follow(std::string_view drawingPath,
     } else {
         state.project.setUnlistedDrawing(state.floorId);
     }
+}
+
+std::optional<ProjectBinding> ProjectBinding::followCopy(
+    std::string_view path, const std::function<DrawingOfProject()>& describe) const {
+    if (path == state_->drawingPath) {
+        return std::nullopt;
+    }
+    ProjectBinding copy;
+    *copy.state_ = state_->renamed(path);
+    copy.find(path, describe);
+    const std::string file = copy.projectFile();
+    if (file.empty() || win::isSamePath(file, projectFile())) {
+        return std::nullopt;
+    }
+    if (hasProject()) {
+        copy.follow(path, describe);
+    }
+    return copy;
 }
 
 void ProjectBinding::keepOpenProject() {

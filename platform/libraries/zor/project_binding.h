@@ -13,10 +13,12 @@
 /// project at a time; a binding gives them back its drawing's, whatever they did meanwhile.
 ///
 /// The project is the one that lists the drawing, else the one that the drawing had under its
-/// former name or that was chosen for it, else the one that it remembers.
+/// former name or that was chosen for it, else the one that it remembers. Under a new name the
+/// drawing goes over to a project that lies there as its own lay to the old place.
 class ProjectBinding {
 public:
     ProjectBinding();
+    ProjectBinding(ProjectBinding&&) noexcept;
     ~ProjectBinding();
 
     /// Makes the drawing's project the open one, as its files are now, or leaves none open. The
@@ -25,6 +27,11 @@ public:
     void follow(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
     /// The same, but the open project stays open. For a reference.
     void find(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
+    /// For a save into another file, whose name the drawing may take. Nothing, with the open
+    /// project as it was, unless the copy has another project. A drawing without one has none open
+    /// until it is there: nobody could tell it again which systems it had.
+    std::optional<ProjectBinding> followCopy(
+        std::string_view path, const std::function<DrawingOfProject()>& describe) const;
     /// The drawing keeps the project and the floor that the libraries have now.
     void keepOpenProject();
     void forget();
@@ -40,8 +47,8 @@ public:
     bool isDamaged() const;
     /// Also of a damaged one; empty for a drawing without a project.
     std::string projectFile() const;
-    /// For a drawing without a project: a file of the name that it remembers, which may be that of
-    /// another project. Empty for none.
+    /// For a drawing without a project: one that the user may mean, though it may be another's.
+    /// Empty for none.
     std::string proposal() const;
 
 private:

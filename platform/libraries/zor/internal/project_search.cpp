@@ -80,6 +80,12 @@ std::vector<DrawingRow> drawingsOfRefused(const std::string& projectFile) {
     return list ? std::move(list->drawings) : std::vector<DrawingRow>();
 }
 
+void watchProject(const std::string& projectFile, win::FileWatch& watch) {
+    for (const std::string& file : Catalogue::filesOf(projectFile)) {
+        watch.add(file);
+    }
+}
+
 /// Users have worked with many projects, so each is read only when its files have changed.
 /// `justRead` then holds it for who opens it next.
 const KnownProject& askProject(const std::string& file, std::optional<Catalogue>& justRead) {
@@ -87,9 +93,7 @@ const KnownProject& askProject(const std::string& file, std::optional<Catalogue>
     KnownProject& project = projects[win::nativePath(file).value_or(file)];
     if (project.files.isEmpty() || project.files.mayHaveChanged()) {
         project = {};
-        for (const std::string& each : Catalogue::filesOf(file)) {
-            project.files.add(each);
-        }
+        watchProject(file, project.files);
         justRead = Catalogue::readShared(file);
         project.isRefused = !justRead;
         project.drawings = justRead ? justRead->content().drawings : drawingsOfRefused(file);
@@ -113,6 +117,24 @@ bool mayBeItsOwn(const std::string& projectFile, const KnownProject& project,
     return (original != project.drawings.end() &&
             liesNear(Catalogue::fullPathOf(*original, projectFolder))) ||
            Catalogue::findDrawing(project.drawings, projectFolder, drawing.path);
+}
+
+/// Projects are renamed with their job. The nearest one that is in use, in the drawing's folder or
+/// above, else where its own would lie; empty for none. Who chooses a refused one learns of that.
+std::string projectInUseNear(const DrawingOfProject& drawing, std::vector<std::string> folders,
+                             win::FileWatch& watch) {
+    folders.push_back(win::folderOf(drawing.projectFile));
+    watch.add(folders.back());
+    for (const std::string& folder : folders) {
+        for (const std::string& file : win::listFiles(folder, kProjectExtension)) {
+            watchProject(file, watch);
+            std::optional<Catalogue> justRead;
+            if (!askProject(file, justRead).drawings.empty()) {
+                return file;
+            }
+        }
+    }
+    return "";
 }
 
 }  // namespace
@@ -142,9 +164,7 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
         if (!hasThatName && !search.damagedFile.empty()) {
             break;
         }
-        for (const std::string& each : Catalogue::filesOf(file)) {
-            search.watch.add(each);
-        }
+        watchProject(file, search.watch);
         const auto isFile = [&](const auto& other) { return win::isSamePath(file, other); };
         if (!win::fileExists(file) || std::ranges::any_of(passedOver, isFile)) {
             continue;
@@ -172,6 +192,10 @@ ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
         } else if (search.proposal.empty() && !project.isRefused) {
             search.proposal = file;
         }
+    }
+    if (!search.proposal.empty() && !search.project.isOpen() && search.damagedFile.empty()) {
+        const std::string nearer = projectInUseNear(drawing, folders, search.watch);
+        search.proposal = nearer.empty() ? search.proposal : nearer;
     }
     return search;
 }

@@ -18,7 +18,8 @@ struct ProjectSearch {
     bool isListed = false;
     /// The file of its project while that is refused. No other project takes its place.
     std::string damagedFile;
-    /// The nearest project of the name that the drawing remembers, which may be another's.
+    /// Only for the user to choose. If there is a project of the name that the drawing remembers,
+    /// which may be another's: that, or a nearer one that lists any drawing.
     std::string proposal;
     /// All that was looked at. Until one of them changes, another search would find the same.
     win::FileWatch watch;

@@ -33,10 +33,16 @@ std::string describe(const ProjectBinding& binding) {
     return binding.projectFile() + (binding.entry() ? "" : ", off its list");
 }
 
-class ProjectSearches : public WindowsTest, public testing::WithParamInterface<Situation> {
+class ProjectsTest : public WindowsTest {
 protected:
-    ~ProjectSearches() override { Catalogue::close(); }
+    ~ProjectsTest() override { Catalogue::close(); }
 
+    static void makeAll(const std::vector<Project>& projects) {
+        std::for_each(projects.rbegin(), projects.rend(), make);
+        Catalogue::close();
+    }
+
+private:
     static void make(const Project& project) {
         win::createFolder(win::folderOf(project.file));
         ASSERT_TRUE(vyp_createProject(project.file));
@@ -56,10 +62,11 @@ protected:
     }
 };
 
+class ProjectSearches : public ProjectsTest, public testing::WithParamInterface<Situation> {};
+
 TEST_P(ProjectSearches, FindItsOwnAndNoOther) {
     const auto& [name, projects, drawing, expected, isColleagues] = GetParam();
-    std::for_each(projects.rbegin(), projects.rend(), make);
-    Catalogue::close();
+    makeAll(projects);
     if (isColleagues) {
         win::setSettingsFolder("C:\\colleague");
     }
@@ -144,6 +151,21 @@ const Situation kSituations[] = {
      {{"C:\\other\\house.epj", {"x.dwg"}, true}, {"C:\\job\\mill.epj", {"a.dwg"}}},
      {"C:\\job\\a.dwg", "C:\\job\\house.epj", 1},
      "C:\\job\\mill.epj"},
+    {"ACopiedJobThatGotItsOwnNumber",
+     {{"C:\\2431\\2431.epj", {"2431_a.dwg"}},
+      {"C:\\2500\\2500.epj", {"2431_a.dwg"}},
+      {"C:\\2500\\plans\\empty.epj", {}}},
+     {"C:\\2500\\plans\\2500_a.dwg", "C:\\2500\\2431.epj", 1},
+     "none; proposed: C:\\2500\\2500.epj"},
+    {"ACopiedJobThatGotItsOwnNumberWithTheProjectBesideTheDrawings",
+     {{"C:\\2431\\project\\2431.epj", {"C:\\2431\\dwg\\a.dwg"}},
+      {"C:\\2500\\project\\2500.epj", {"C:\\2431\\dwg\\a.dwg"}, true}},
+     {"C:\\2500\\dwg\\a.dwg", "C:\\2500\\project\\2431.epj", 1},
+     "none; proposed: C:\\2500\\project\\2500.epj"},
+    {"ADrawingBesideAProjectOfAnotherName",
+     {{"C:\\2500\\2500.epj", {"x.dwg"}}},
+     {"C:\\2500\\a.dwg", "C:\\2500\\2431.epj", 1},
+     "none; proposed: "},
     {"ADisconnectedDrawing",
      {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\job\\mill.epj", {}, true}},
      {"C:\\job\\b.dwg", "", 0},
@@ -152,5 +174,49 @@ const Situation kSituations[] = {
 
 INSTANTIATE_TEST_SUITE_P(Table, ProjectSearches, testing::ValuesIn(kSituations),
                          [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(ProjectsTest, ASaveInAnotherFolderFindsThatOfTheNewPlace) {
+    makeAll({{"C:\\job\\house.epj", {"a.dwg", "C:\\next\\listed.dwg"}},
+             {"C:\\job\\old\\house.epj", {"a.dwg"}},
+             {"C:\\next\\house.epj", {"a.dwg"}},
+             {"C:\\other\\mill.epj", {"a.dwg"}},
+             {"C:\\damaged\\house.epj", {}, true},
+             {"C:\\trades\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}},
+             {"C:\\trades 2\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}}});
+    const struct {
+        const char* drawing;
+        const char* savedAs;
+        const char* expected;
+    } cases[] = {
+        {"C:\\job\\a.dwg", "C:\\next\\b.dwg", "C:\\next\\house.epj, off its list"},
+        {"C:\\job\\a.dwg", "C:\\next\\a.dwg", "C:\\next\\house.epj"},
+        {"C:\\job\\a.dwg", "C:\\next\\listed.dwg", "C:\\job\\house.epj"},
+        {"C:\\job\\a.dwg", "C:\\next\\plans\\b.dwg", "C:\\job\\house.epj, off its list"},
+        {"C:\\job\\a.dwg", "C:\\job\\old\\b.dwg", "C:\\job\\house.epj, off its list"},
+        {"C:\\job\\a.dwg", "C:\\other\\b.dwg", "C:\\job\\house.epj, off its list"},
+        {"C:\\job\\a.dwg", "C:\\damaged\\b.dwg", "damaged: C:\\damaged\\house.epj"},
+        {"C:\\trades\\dwg\\a.dwg", "C:\\trades 2\\dwg\\b.dwg",
+         "C:\\trades 2\\project\\house.epj, off its list"},
+        {"C:\\trades\\dwg\\a.dwg", "C:\\trades\\revision\\b.dwg",
+         "C:\\trades\\project\\house.epj, off its list"},
+    };
+    for (const auto& [drawing, savedAs, expected] : cases) {
+        SCOPED_TRACE(std::string(drawing) + " as " + savedAs);
+        const auto describeAt = [](const char* path) {
+            return [path] { return DrawingOfProject{path, "C:\\gone\\house.epj", 1}; };
+        };
+        ProjectBinding binding;
+        binding.follow(drawing, describeAt(drawing));
+        const std::string own = binding.projectFile();
+
+        const auto copy = binding.followCopy(savedAs, describeAt(savedAs));
+        binding.follow(drawing, describeAt(drawing));
+        EXPECT_EQ(describe(binding), own) << "a copy may be all that was saved";
+
+        binding.follow(savedAs, describeAt(savedAs));
+        EXPECT_EQ(describe(binding), expected);
+        EXPECT_EQ(copy ? copy->projectFile() : own, binding.projectFile());
+    }
+}
 
 }  // namespace
