@@ -3,6 +3,8 @@
 #include "drawing/user/command_environment.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
+#include "platform/windows/files.h"
+#include "platform/windows/paths.h"
 
 namespace {
 
@@ -15,6 +17,10 @@ ustr projectFolder() {
         folder.pop_back();
     }
     return folder;
+}
+
+bool isFullPath(std::u16string_view path) {
+    return FileNameIsLocal(path) || FileNameIsUNC(path);
 }
 
 }  // namespace
@@ -36,24 +42,37 @@ ustr getDrawingPathName() {
 
 ustr toProjectRelativePath(std::u16string_view path) {
     const ustr folder = projectFolder();
-    if (folder.empty() || qm_wcsicmp(path.substr(0, folder.size()), folder) != 0) {
+    if (folder.empty()) {
         return path;
     }
-    const std::u16string_view rest = path.substr(folder.size());
-    if (rest.empty()) {
-        return fileBaseName(path, true);
+    if (qm_wcsicmp(path.substr(0, folder.size()), folder) == 0) {
+        const std::u16string_view rest = path.substr(folder.size());
+        if (rest.empty()) {
+            return fileBaseName(path, true);
+        }
+        if (rest.front() == kSeparator) {
+            return rest;
+        }
     }
-    return rest.front() == kSeparator ? rest : path;
+    return utf82TCHAR(win::pathByWayOf(folder, path));
 }
 
 ustr fromProjectRelativePath(std::u16string_view stored) {
     ustr path = projectFolder();
-    if (path.empty() || stored.empty() || FileNameIsLocal(stored) || FileNameIsUNC(stored)) {
-        return stored;
+    if (path.empty() || stored.empty()) {
+        return shownPathOf(stored);
+    }
+    if (isFullPath(stored)) {
+        const auto seen = win::pathSeenFrom(path, stored);
+        return seen && win::fileExists(*seen) ? utf82TCHAR(*seen) : shownPathOf(stored);
     }
     if (stored.front() != kSeparator) {
         path += kSeparator;
     }
     path += stored;
     return path;
+}
+
+ustr shownPathOf(std::u16string_view stored) {
+    return isFullPath(stored) ? utf82TCHAR(win::fullPath(stored)) : ustr(stored);
 }

@@ -111,6 +111,10 @@ void ZIRNProject::replaceRecord(ProjectRecord record) {
     if (guid && !record.variables.exists(Var::kDrawingGuid)) {
         record.variables.set(Var::kDrawingGuid, *guid);
     }
+    // An undo of what was done under the drawing's former name does not bring that name back.
+    if (const auto* sections = variables().find(Var::kOwnSections)) {
+        record.variables.set(Var::kOwnSections, *sections);
+    }
     record_ = std::move(record);
     noteViewportNumbers();
 }

@@ -13,6 +13,7 @@
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/messages.h"
+#include "sections/own_sections.h"
 
 namespace {
 
@@ -32,8 +33,9 @@ ModelDrawing::ModelDrawing(const ZIRNSection& section) {
     ustr storedPath;
     AcDbHandle mark;
     section.getParentInfo(storedPath, mark);
-    database_ = open(fromProjectRelativePath(storedPath));
-    // A mark that was drawn since the last save is only in what SAVEAS has written.
+    database_ = OwnSections(*acdbWorkingDatabase()).contains(section)
+                    ? acdbWorkingDatabase()
+                    : open(fromProjectRelativePath(storedPath));
     if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }
@@ -47,9 +49,6 @@ ModelDrawing::~ModelDrawing() {
 }
 
 AcDbDatabase* ModelDrawing::open(const ustr& path) {
-    if (FileNamesAreSame(path, getDrawingFileName(acdbWorkingDatabase()))) {
-        return acdbWorkingDatabase();
-    }
     const astr file = wideToAstr(path);
     if (AcApDocument* document = acDocManager()->documentOfFile(file)) {
         return lock_.emplace(document) ? document->database() : nullptr;

@@ -6,6 +6,7 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section.h"
 #include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/repair/relink.h"
@@ -61,7 +62,7 @@ void refreshLabels(const ZIRNSectionPart& part) {
     }
 }
 
-/// After a SAVEAS under another name the user may expect the drawing that is open.
+/// The user may expect the drawing that is open.
 void tellSource(const ModelDrawing& model) {
     if (model.database() != acdbWorkingDatabase()) {
         printMessage("\n%s\n",
@@ -133,6 +134,9 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         return outcome;
     }
 
+    if (vyp_isProjectOpen()) {
+        section.setParentDrawing(toProjectRelativePath(getDrawingFileName(model.database())));
+    }
     holdInPlace(section);
     section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
     if (options_.updateFromMark) {

@@ -266,6 +266,7 @@ constexpr Int32Variable kGuidCounter{3019};
 constexpr StringVariable kDrawingGuid{6018};
 constexpr StringVariable kSecondProjectName{6111};  ///< in the store of `ZIRNDwgProject` itself
 constexpr StringVariable kProjectFile{6112};        ///< as seen from the drawing's folder
+constexpr SoftPointerArrayVariable kOwnSections{26001};  ///< that show this drawing
 constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
 constexpr BlobArrayVariable kDimensionFormats{22001};

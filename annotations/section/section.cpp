@@ -3,6 +3,7 @@
 #include "annotations/annotation_helpers.h"
 #include "drawing/coordinates/geometry.h"
 #include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
 #include "drawing/styles/layers.h"
 #include "drawing/styles/symbol_tables.h"
 #include "drawing/text/messages.h"
@@ -55,7 +56,8 @@ astr ZIRNSection::labelText() const {
     }
     astr text = formatText("%s - %s", label_, label_);
     if (options_.option9 && !parentDrawing_.empty()) {
-        text += formatText(" %s", parentDrawing_.slice(parentDrawing_.front() == u'\\' ? 1 : 0));
+        const ustr drawing = shownPathOf(parentDrawing_);
+        text += formatText(" %s", drawing.slice(drawing.front() == u'\\' ? 1 : 0));
     }
     return text;
 }
@@ -126,6 +128,11 @@ void ZIRNSection::getParentInfo(ustr& drawing, AcDbHandle& mark) const {
     assertReadEnabled();
     drawing = parentDrawing_;
     mark = parentHandle_;
+}
+
+void ZIRNSection::setParentDrawing(ustr drawing) {
+    assertWriteEnabled();
+    parentDrawing_ = std::move(drawing);
 }
 
 bool ZIRNSection::isPlanSection() const {
@@ -327,6 +334,6 @@ void ZIRNSection::list() const {
         listPoint("         reference point,", reference);
     }
     listPoint("           text at point,", labelPosition_);
-    printMessage("              parent .dwg:  %s\n", parentDrawing_);
+    printMessage("              parent .dwg:  %s\n", shownPathOf(parentDrawing_));
     printMessage("            parent handle:  %s\n", parentHandle_.ascii());
 }

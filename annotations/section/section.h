@@ -58,8 +58,10 @@ public:
     /// The horizontal plane in which the view is drawn.
     AcGePlane basePlane() const;
 
-    /// The drawing that holds the section's mark, relative to the project, and the mark's handle.
+    /// The drawing that holds the section's mark, as `toProjectRelativePath` has it, and the mark's
+    /// handle.
     void getParentInfo(ustr& drawing, AcDbHandle& mark) const;
+    void setParentDrawing(ustr drawing);
 
     SectionOptions getOptions() const;
     void setOptions(const SectionOptions& options);

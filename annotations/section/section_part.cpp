@@ -184,7 +184,7 @@ void ZIRNSectionPart::list() const {
     AcDbEntity::list();
     listPoint("                at point,", basePoint());
     printMessage("          length of model:  %d\n", model_.size());
-    printMessage("                 filename:  %s\n", sourceFile_);
+    printMessage("                 filename:  %s\n", shownPathOf(sourceFile_));
     printMessage("                   handle:  %s\n", sourceHandle_.ascii());
     printMessage("             owner handle:  %s\n", section_.handle().ascii());
     for (const AcGePoint3d& point : pipePoints_) {

@@ -70,7 +70,8 @@ public:
     /// Whether it is a part of the product, respectively an object of the electrical module.
     bool fromTav() const;
     bool fromQme() const;
-    /// The file is relative to the project, and empty for the drawing of the section's mark.
+    /// The file is as `toProjectRelativePath` has it, and empty for the drawing of the section's
+    /// mark.
     void getSourceFile(ustr& file, AcDbHandle& handle) const;
     /// Replaces the variables and styles by those of a part; for any other id, by no variables.
     void copySourceData(AcDbObjectId source);

@@ -15,6 +15,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "project/database_record.h"
+#include "sections/own_sections.h"
 #include "shell/events/cut_parts.h"
 
 namespace {
@@ -397,6 +398,7 @@ void finishClone(DatabaseRecord& record, AcDbIdMapping& mapping) {
     }
 
     followCutParts(record, mapping);
+    nameDrawingsOfCopies(mapping);
     if (isOfInterest(mapping)) {
         recordCopies(record, mapping);
         renewClonedGuids(mapping);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "drawing/coordinates/user_coordinates.h"
+#include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/clip_rotate.h"
@@ -19,6 +20,7 @@
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
+#include "sections/own_sections.h"
 #include "shell/open_save/project_backup.h"
 #include "store/variable_ids.h"
 
@@ -65,6 +67,10 @@ void rememberProjectFile(ZIRNProject& project, const ProjectBinding& binding,
     }
 }
 
+bool getsAnotherName(std::string_view fileName) {
+    return !FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()));
+}
+
 void renewOutdatedPictures(ZIRNProject& project) {
     PictureSettings now;
     getCurrentViewportOptions(now.options, /*follow=*/true, &project);
@@ -99,6 +105,9 @@ void prepareDrawingForSave(std::string_view fileName) {
         project->buildSystemTable();
     }
     rememberProjectFile(*project, binding, fileName);
+    if (isFullSave && getsAnotherName(fileName)) {
+        listOwnSections();
+    }
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);

@@ -93,19 +93,33 @@ TEST_F(WorkingDrawing, FirstLivingOriginOfEachDrawingCounts) {
     EXPECT_TRUE(floorOriginId().isNull());
 }
 
-TEST_F(WorkingDrawing, OnlyPathsInsideTheProjectFolderBecomeRelative) {
-    ASSERT_TRUE(win::createFolder("C:\\proj") && vyp_createProject("C:\\proj\\office.epj"));
-
-    EXPECT_EQ(toProjectRelativePath(u"C:\\PROJ\\a\\b.dwg"), u"\\a\\b.dwg");
-    EXPECT_EQ(toProjectRelativePath(u"C:\\proj"), u"proj");
-    EXPECT_EQ(fromProjectRelativePath(u"\\a\\b.dwg"), u"C:\\proj\\a\\b.dwg");
-    EXPECT_EQ(fromProjectRelativePath(u"b.dwg"), u"C:\\proj\\b.dwg");
-    for (const ustr outside : {u"C:\\proj2\\x.dwg", u"\\\\server\\share\\x.dwg", u""}) {
-        EXPECT_EQ(toProjectRelativePath(outside), outside);
-        EXPECT_EQ(fromProjectRelativePath(outside), outside);
+TEST_F(WorkingDrawing, StoredPathsLeadToWhatMovedWithTheProject) {
+    const auto createProject = [](const std::string& folder) {
+        return win::createFolder(folder) && vyp_createProject(folder + "\\office.epj");
+    };
+    ASSERT_TRUE(createProject("C:\\job\\pr"));
+    EXPECT_EQ(toProjectRelativePath(u"C:\\JOB\\PR\\a\\b.dwg"), u"\\a\\b.dwg");
+    EXPECT_EQ(toProjectRelativePath(u"C:\\job\\pr"), u"pr");
+    EXPECT_EQ(fromProjectRelativePath(u"\\a\\b.dwg"), u"C:\\job\\pr\\a\\b.dwg");
+    EXPECT_EQ(fromProjectRelativePath(u"b.dwg"), u"C:\\job\\pr\\b.dwg");
+    for (const ustr elsewhere : {u"D:\\job\\x.dwg", u"\\\\server\\share\\x.dwg", u""}) {
+        EXPECT_EQ(toProjectRelativePath(elsewhere), elsewhere);
+        EXPECT_EQ(fromProjectRelativePath(elsewhere), elsewhere);
     }
 
+    const ustr beside = u"C:\\job\\pr2\\x.dwg";
+    const ustr stored = toProjectRelativePath(beside);
+    EXPECT_EQ(stored, u"C:\\job\\pr\\.\\..\\pr2\\x.dwg");
+    EXPECT_EQ(shownPathOf(stored), beside);
+
+    ASSERT_TRUE(createProject("C:\\copy\\pr"));
+    EXPECT_EQ(fromProjectRelativePath(stored), beside);
+    win::createFolder("C:\\copy\\pr2");
+    win::writeFile("C:\\copy\\pr2\\x.dwg", "a drawing");
+    EXPECT_EQ(fromProjectRelativePath(stored), u"C:\\copy\\pr2\\x.dwg");
+
     Catalogue::close();
+    EXPECT_EQ(fromProjectRelativePath(stored), beside);
     EXPECT_EQ(fromProjectRelativePath(u"\\b.dwg"), u"\\b.dwg");
 }
 

@@ -9,6 +9,7 @@
 #include "drawing/database_queries.h"
 #include "platform/host/database/symbol_table.h"
 #include "platform/host/editor/selection.h"
+#include "platform/windows/files.h"
 #include "tests/sections/picture.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
@@ -80,6 +81,13 @@ protected:
         return picture;
     }
     static DrawList picture() { return pictureOf(parts()); }
+
+    /// "C:\p\copy.dwg", as the file manager would make it of `kDrawing`.
+    static void openFileCopy() {
+        run("QSAVE CLOSE");
+        win::writeFile("C:\\p\\copy.dwg", win::readFile(kDrawing).value());
+        run("OPEN C:\\p\\copy.dwg");
+    }
 
     /// The parts that show an object: one of this drawing, or of that file.
     static Ids partsOf(AcDbHandle source, std::u16string_view file = {}) {

@@ -233,7 +233,7 @@ TEST_F(OutdatedSection, IsUpdatedFromADrawingThatIsClosedUnlessThatIsDamaged) {
 }
 
 TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
-    run("SAVEAS C:\\p\\renamed.dwg");
+    openFileCopy();
     std::filesystem::remove(driveC() / "p/a.dwg");
     const auto before = filed();
 
@@ -245,8 +245,9 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
     expectUpdated();
 }
 
-TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnWasSavedWithoutTheMark) {
-    run("SAVEAS C:\\p\\renamed.dwg");
+TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnLacksTheMark) {
+    openFileCopy();
+    run("OPEN C:\\p\\a.dwg ERASE" + selection(mark()) + "QSAVE OPEN C:\\p\\copy.dwg");
 
     EXPECT_EQ(update("", "answer yes"), 1);
 
@@ -260,7 +261,7 @@ TEST_F(Labels, AnUpdateNamesAnotherDrawingThatItReads) {
     const std::string lines = "ZIRNUPDSECTION Select" + selection(section()) + dialog("");
     EXPECT_THAT(run(lines), Not(HasSubstr("Updated from")));
 
-    run("QSAVE SAVEAS C:\\p\\copy.dwg");
+    openFileCopy();
     EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg\n"));
 }
 

@@ -1,0 +1,172 @@
+// Which drawing a section shows, after what becomes of its files.
+
+#include <filesystem>
+
+#include "platform/windows/files.h"
+#include "platform/windows/paths.h"
+#include "tests/sections/section_fixture.h"
+
+namespace {
+
+/// How high the duct is in the picture after an update, and the file that the update tells of.
+struct Shown {
+    double height = 0;
+    std::string file;
+
+    bool operator==(const Shown&) const = default;
+    friend void PrintTo(const Shown& shown, std::ostream* out) {
+        *out << shown.height << " from \"" << shown.file << '"';
+    }
+};
+
+/// A floor with a duct at 1000 and a section of it, whose height 0 is at y = -5000.
+class FloorWithSection : public SectionFixture {
+protected:
+    void drawFloor() {
+        const AcDbObjectId duct = network::run({1000, 500, 1000}, {2000, 500, 1000});
+        duct_ = duct.handle().ascii();
+        addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
+        mark_ = mark().handle().ascii();
+        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
+        run("QSAVE");
+    }
+
+    std::string raise() const { return "MOVE H " + duct_ + " \"\" 0,0,0 0,0,500 "; }
+    std::string eraseDuct() const { return "ERASE H " + duct_ + " \"\" "; }
+    std::string eraseMark() const { return "ERASE H " + mark_ + " \"\" "; }
+    /// The section with its parts, as a selection.
+    static std::string wholeSection(AcDbObjectId frame) {
+        std::string entities = " H " + frame.handle().ascii();
+        for (const AcDbObjectId id : parts()) {
+            if (openForRead<ZIRNSectionPart>(id)->section() == frame) {
+                entities += " H " + id.handle().ascii();
+            }
+        }
+        return entities + " \"\" ";
+    }
+
+    static Shown update(AcDbObjectId frame) {
+        constexpr std::string_view kUpdatedFrom = "Updated from ";
+        const std::string output = run("ZIRNUPDSECTION Select" + selection(frame) + dialog(""));
+        Shown shown;
+        if (const std::size_t at = output.find(kUpdatedFrom); at != std::string::npos) {
+            const std::size_t start = at + kUpdatedFrom.size();
+            shown.file = output.substr(start, output.find('\n', start) - start);
+        }
+        for (const AcDbObjectId id : parts()) {
+            if (openForRead<ZIRNSectionPart>(id)->section() == frame) {
+                const AcDbExtents box = extentsOf(recordEntity(id));
+                const double foot = openForRead<ZIRNSection>(frame)->lowerOutline()[0].y;
+                shown.height = (box.minPoint().y + box.maxPoint().y) / 2 - foot;
+            }
+        }
+        return shown;
+    }
+
+    std::string duct_;
+    std::string mark_;
+};
+
+}  // namespace
+
+TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
+    drawFloor();
+    const std::string frame = selection(section());
+    run("SAVEAS C:\\p\\b.dwg " + raise() + "QSAVE");
+    const std::string fromB = "C:\\p\\b.dwg";
+    const struct {
+        std::string what;
+        std::string lines;
+        Shown shown;
+    } cases[] = {
+        {"a revision", "", {1500, ""}},
+        {"a revision of it", "SAVEAS C:\\p\\c.dwg " + raise(), {2000, ""}},
+        {"a sheet with the mark", "SAVEAS C:\\p\\c.dwg " + eraseDuct(), {1500, fromB}},
+        {"a sheet without it", "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark(), {1500, fromB}},
+        {"a sheet of a sheet",
+         "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark() + "SAVEAS C:\\p\\d.dwg",
+         {1500, fromB}},
+        {"an undo of what was done under the other name",
+         raise() + "SAVEAS C:\\p\\c.dwg U",
+         {1500, ""}},
+        {"erased under the other name", "ERASE" + frame + "SAVEAS C:\\p\\c.dwg U", {1500, ""}},
+        {"a copy of the drawing beside it", "SAVE C:\\p\\c.dwg " + raise(), {2000, ""}},
+    };
+    const std::string floor = *win::readFile(fromB);
+    for (const auto& [what, lines, shown] : cases) {
+        restartWithoutProduct();
+        win::writeFile(fromB, floor);
+        win::deleteFile("C:\\p\\c.dwg");
+        win::deleteFile("C:\\p\\d.dwg");
+        loadProduct();
+        run("OPEN C:\\p\\b.dwg " + lines);
+        EXPECT_EQ(update(section()), shown) << what;
+
+        run("U");
+        saveAndRestart();
+        EXPECT_EQ(update(section()), shown) << what << ", the next day";
+    }
+}
+
+TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
+    drawFloor();
+    const AcDbObjectId own = section();
+    run("WBLOCK C:\\p\\of_a.dwg \"\" 0,0" + wholeSection(own) + "No SAVEAS C:\\p\\b.dwg " +
+        raise() + "QSAVE WBLOCK C:\\p\\of_b.dwg \"\" 0,0" + wholeSection(own) + "No");
+
+    run("INSERT *C:\\p\\of_a.dwg 20000,0 1 1 0 COPY" + wholeSection(own) + "0,0 40000,0 \"\"");
+
+    const Ids sections = all<ZIRNSection>();
+    ASSERT_THAT(sections, testing::SizeIs(3));
+    EXPECT_EQ(update(sections[0]), (Shown{1500, ""}));
+    EXPECT_EQ(update(sections[1]), (Shown{1000, "C:\\p\\a.dwg"}));
+    EXPECT_EQ(update(sections[2]), (Shown{1500, ""}));
+
+    run("NEW");
+    connect("C:\\p\\sheet.dwg");
+    run("INSERT *C:\\p\\of_b.dwg 0,0 1 1 0");
+    EXPECT_EQ(update(section()), (Shown{1500, "C:\\p\\b.dwg"}));
+}
+
+TEST_F(FloorWithSection, ShowsItsOwnJobWhereverThatGoes) {
+    const struct {
+        std::string what;
+        std::string drawings;
+        std::string project;
+    } layouts[] = {{"one folder", "", ""},
+                   {"the project above", "dwg\\", ""},
+                   {"the project beside", "dwg\\", "project\\"}};
+    for (const auto& [what, drawings, project] : layouts) {
+        const std::string job = "C:\\job\\";
+        win::createFolder(job + project);
+        run("NEW");
+        connect(job + drawings + "plan.dwg", {}, AcGeVector3d::kXAxis, job + project + "hvac.epj");
+        drawFloor();
+        run("WBLOCK C:\\section.dwg \"\" 0,0" + wholeSection(section()) + "No NEW");
+        connect(job + drawings + "sheet.dwg", {}, AcGeVector3d::kXAxis, job + project + "hvac.epj");
+        run("INSERT *C:\\section.dwg 0,0 1 1 0 QSAVE");
+        EXPECT_EQ(update(section()), (Shown{1000, job + drawings + "plan.dwg"})) << what;
+
+        restartWithoutProduct();
+        const std::filesystem::path folder = driveC() / "job";
+        copy(folder, driveC() / "copy", std::filesystem::copy_options::recursive);
+        for (const std::string place : {"C:\\copy\\", "D:\\", "C:\\moved\\"}) {
+            if (place == "D:\\") {
+                win::mapDrive("D:", folder.native());
+            } else if (place == "C:\\moved\\") {
+                rename(folder, driveC() / "moved");
+            }
+            loadProduct();
+            const std::string plan = place + drawings + "plan.dwg";
+            run("OPEN " + plan + " " + raise() + "QSAVE");
+            const double height = place == "C:\\moved\\" ? 2000 : 1500;
+            EXPECT_EQ(update(section()), (Shown{height, ""})) << what << " at " << place;
+            run("OPEN " + place + drawings + "sheet.dwg");
+            EXPECT_EQ(update(section()), (Shown{height, plan})) << what << " at " << place;
+            restartWithoutProduct();
+        }
+        remove_all(driveC() / "copy");
+        remove_all(driveC() / "moved");
+        loadProduct();
+    }
+}
