@@ -3,6 +3,7 @@
 #include <optional>
 #include <utility>
 
+#include "annotations/dim_line/dim_line.h"
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
@@ -83,9 +84,13 @@ void renewOutdatedPictures(ZIRNProject& project) {
     }
 
     // Of the save before the drawing was opened nothing is known.
+    AcDbDatabase& drawing = *acdbWorkingDatabase();
     if (std::exchange(findDatabaseRecord()->savedPictures, now) != now) {
-        discardProxyGraphics(*acdbWorkingDatabase());
+        discardProxyGraphics(drawing);
+        return;
     }
+    // What a label shows of its objects changes without it, as by an undo.
+    discardProxyGraphics(drawing, ZIRNDimLine::desc());
 }
 
 }  // namespace

@@ -312,6 +312,6 @@ bool replayProxyGraphics(std::span<const std::byte> graphics, AcGiWorldDraw& dra
     return true;
 }
 
-void discardProxyGraphics(AcDbDatabase& database) {
-    database.attachment<StoredGraphics>().forget();
+void discardProxyGraphics(AcDbDatabase& database, const AcRxClass* ofClass) {
+    database.attachment<StoredGraphics>().forget(ofClass);
 }

@@ -9,6 +9,7 @@
 class AcDbDatabase;
 class AcDbEntity;
 class AcGiWorldDraw;
+class AcRxClass;
 
 /// Draws the entity for `RegenType::kProxyGraphics`: `worldDraw`, and when that answers false
 /// `viewportDraw` in plan, whatever the state of its layers. Layers and linetypes are kept by
@@ -22,5 +23,6 @@ bool replayProxyGraphics(std::span<const std::byte> graphics, AcGiWorldDraw& dra
                          AcDbDatabase* database);
 
 /// A save draws only the pictures of entities that have changed. This is for a module whose
-/// entities now look different without having changed: the next save draws all.
-void discardProxyGraphics(AcDbDatabase& database);
+/// entities may look different without having changed: the next save draws all, or those of a
+/// class.
+void discardProxyGraphics(AcDbDatabase& database, const AcRxClass* ofClass = nullptr);

@@ -35,6 +35,13 @@ void StoredGraphics::bringUpToDate() {
     }
 }
 
+void StoredGraphics::forget(const AcRxClass* ofClass) {
+    std::erase_if(pictures_, [&](const auto& picture) {
+        const AcDbObject* object = ObjectTable::peek(picture.first);
+        return !ofClass || !object || object->isKindOf(ofClass);
+    });
+}
+
 ByteView StoredGraphics::of(AcDbObjectId entity) const {
     const auto found = pictures_.find(entity);
     return found == pictures_.end() ? ByteView() : found->second;

@@ -16,7 +16,8 @@ public:
     void keep(AcDbObject& entity, ByteView graphics);
     /// Draws the entities that have no picture, or have changed since theirs was drawn.
     void bringUpToDate();
-    void forget() { pictures_.clear(); }
+    /// Null for all classes.
+    void forget(const AcRxClass* ofClass);
     /// Empty when there is none.
     ByteView of(AcDbObjectId entity) const;
 
