@@ -29,9 +29,10 @@ std::string XrefPath::rememberedIn(const std::string& folder) const {
     if (awayIn_.empty()) {
         return made;
     }
-    // A drawing that has come nearer to the file than the path knows it is at home now.
+    // A drawing that lies as near to the file as when the path was made has only moved within its
+    // job. One that lies farther off may come back, and then needs the path as it was.
     const bool isStillAway =
-        win::equalsIgnoringCase(folder, awayIn_) && wayDown(made).size() >= wayDown(path_).size();
+        win::equalsIgnoringCase(folder, awayIn_) && wayDown(made).size() > wayDown(path_).size();
     return isStillAway || !win::fileExists(file) ? path_ : made;
 }
 

@@ -31,6 +31,7 @@ protected:
             run("OPEN C:\\job\\" + drawing + "\nXREF Attach C:\\job\\" + drawings[next] +
                 " 0,0 1 1 0\nQSAVE\nCLOSE");
         }
+        reports().clear();
     }
 
     fs::path native(const std::string& path) { return win::nativePath(path).value(); }
@@ -140,19 +141,24 @@ TEST_F(Job, WelcomesADrawingThatWasWorkedOnElsewhere) {
     }
 }
 
-/// What it attaches there, or is made of there by SAVEAS, is at home once it is saved in the job.
-TEST_F(Job, AdoptsWhatWasMadeElsewhere) {
+/// One save in the job is enough.
+TEST_F(Job, AdoptsADrawingThatWasPutIntoIt) {
     draw({"vent\\plan.dwg", "heat\\ground.dwg"});
     fs::create_directory(driveC() / "mail");
-    run("OPEN C:\\job\\vent\\plan.dwg\nSAVEAS C:\\mail\\new.dwg");
-    copy("C:\\mail\\new.dwg", "C:\\job\\vent\\new.dwg");
-    open("C:\\job\\vent\\new.dwg");
-    run("QSAVE");
+    run("OPEN C:\\job\\vent\\plan.dwg\nSAVEAS C:\\mail\\plan.dwg");
+    copy("C:\\mail\\plan.dwg", "C:\\job\\vent\\made elsewhere.dwg");
+    copy("C:\\job\\vent\\plan.dwg", "C:\\job\\vent\\old\\plan.dwg");
+    const std::string adopted[] = {"vent\\made elsewhere.dwg", "vent\\old\\plan.dwg"};
+    for (const std::string& drawing : adopted) {
+        open("C:\\job\\" + drawing);
+        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg") << drawing;
+        run("QSAVE");
+    }
     copy("C:\\job", "C:\\copy");
-
-    open("C:\\copy\\vent\\new.dwg");
-
-    EXPECT_EQ(neighbour(), "C:\\copy\\heat\\ground.dwg");
+    for (const std::string& drawing : adopted) {
+        open("C:\\copy\\" + drawing);
+        EXPECT_EQ(neighbour(), "C:\\copy\\heat\\ground.dwg") << drawing;
+    }
 }
 
 TEST_F(Job, StaysInViewOfADrawingThatIsSavedElsewhere) {
