@@ -106,6 +106,11 @@ void ZIRNSectionPart::getSourceFile(ustr& file, AcDbHandle& handle) const {
     handle = sourceHandle_;
 }
 
+void ZIRNSectionPart::setSourceFile(ustr file) {
+    assertWriteEnabled();
+    sourceFile_ = std::move(file);
+}
+
 void ZIRNSectionPart::copySourceData(AcDbObjectId source) {
     assertWriteEnabled();
     sourceVariables_.clear();

@@ -22,6 +22,7 @@
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
 #include "sections/own_sections.h"
+#include "sections/section_sources.h"
 #include "shell/open_save/project_backup.h"
 #include "store/variable_ids.h"
 
@@ -103,16 +104,21 @@ void prepareDrawingForSave(std::string_view fileName) {
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
     followWorkingDrawing();
+    std::optional<SectionSources> sources;
+    if (isFullSave && getsAnotherName(fileName)) {
+        listOwnSections();
+        sources.emplace();
+    }
     const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
+    if (copy && sources) {
+        sources->storeAgain();
+    }
     const ProjectBinding& binding = copy ? *copy : findDatabaseRecord()->binding;
     if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
     }
     rememberProjectFile(*project, binding, fileName);
-    if (isFullSave && getsAnotherName(fileName)) {
-        listOwnSections();
-    }
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);

@@ -1,6 +1,7 @@
 // Which drawing a section shows, after what becomes of its files.
 
 #include <filesystem>
+#include <functional>
 
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
@@ -67,8 +68,6 @@ protected:
     std::string mark_;
 };
 
-}  // namespace
-
 TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
     drawFloor();
     const std::string frame = selection(section());
@@ -128,41 +127,67 @@ TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
     EXPECT_EQ(update(section()), (Shown{1500, "C:\\p\\b.dwg"}));
 }
 
-TEST_F(FloorWithSection, ShowsItsOwnJobWhereverThatGoes) {
-    const struct {
-        std::string what;
+/// A duct in "heating.dwg"; the floor "plan.dwg" shows it by reference, and has a section with a
+/// label on it; "sheet.dwg" has that section alone.
+class JobWithSections : public FloorWithSection {
+protected:
+    struct Layout {
         std::string drawings;
         std::string project;
-    } layouts[] = {{"one folder", "", ""},
-                   {"the project above", "dwg\\", ""},
-                   {"the project beside", "dwg\\", "project\\"}};
-    for (const auto& [what, drawings, project] : layouts) {
-        const std::string job = "C:\\job\\";
-        win::createFolder(job + project);
-        run("NEW");
-        connect(job + drawings + "plan.dwg", {}, AcGeVector3d::kXAxis, job + project + "hvac.epj");
-        drawFloor();
-        run("WBLOCK C:\\section.dwg \"\" 0,0" + wholeSection(section()) + "No NEW");
-        connect(job + drawings + "sheet.dwg", {}, AcGeVector3d::kXAxis, job + project + "hvac.epj");
-        run("INSERT *C:\\section.dwg 0,0 1 1 0 QSAVE");
-        EXPECT_EQ(update(section()), (Shown{1000, job + drawings + "plan.dwg"})) << what;
+    };
 
+    void makeJob(const Layout& layout) {
+        const std::string projectFile = kJob + layout.project + "hvac.epj";
+        win::createFolder(kJob + layout.project);
+        const auto begin = [&](const std::string& name) {
+            run("NEW");
+            connect(kJob + layout.drawings + name, {}, AcGeVector3d::kXAxis, projectFile);
+        };
+        begin("heating.dwg");
+        duct_ = network::run({1000, 500, 1000}, {2000, 500, 1000}).handle().ascii();
+        run("QSAVE CLOSE");
+
+        begin("plan.dwg");
+        run("XREF Attach " + kJob + layout.drawings + "heating.dwg 0,0 1 1 0");
+        addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
+        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
+        addLabel(parts(), "1500,-4000");
+        run("QSAVE WBLOCK C:\\section.dwg \"\" 0,0" + wholeSection(section()) + "No CLOSE");
+
+        begin("sheet.dwg");
+        run("INSERT *C:\\section.dwg 0,0 1 1 0 QSAVE CLOSE");
+    }
+
+    const std::string kJob = "C:\\job\\";
+};
+
+TEST_F(JobWithSections, ShowTheirOwnJobWhereverThatGoes) {
+    for (const Layout& layout : {Layout{"", ""}, {"dwg\\", ""}, {"dwg\\", "project\\"}}) {
+        makeJob(layout);
         restartWithoutProduct();
         const std::filesystem::path folder = driveC() / "job";
         copy(folder, driveC() / "copy", std::filesystem::copy_options::recursive);
-        for (const std::string place : {"C:\\copy\\", "D:\\", "C:\\moved\\"}) {
-            if (place == "D:\\") {
-                win::mapDrive("D:", folder.native());
-            } else if (place == "C:\\moved\\") {
-                rename(folder, driveC() / "moved");
-            }
+        const struct {
+            std::string place;
+            std::function<void()> bringThere;
+            double height;
+        } journeys[] = {
+            {"C:\\copy\\", [] {}, 1500},
+            {"D:\\", [&] { win::mapDrive("D:", folder.native()); }, 1500},
+            {"C:\\moved\\", [&] { rename(folder, driveC() / "moved"); }, 2000},
+        };
+        for (const auto& [place, bringThere, height] : journeys) {
+            SCOPED_TRACE(place + layout.drawings + " with the project in " + layout.project);
+            bringThere();
             loadProduct();
-            const std::string plan = place + drawings + "plan.dwg";
-            run("OPEN " + plan + " " + raise() + "QSAVE");
-            const double height = place == "C:\\moved\\" ? 2000 : 1500;
-            EXPECT_EQ(update(section()), (Shown{height, ""})) << what << " at " << place;
-            run("OPEN " + place + drawings + "sheet.dwg");
-            EXPECT_EQ(update(section()), (Shown{height, plan})) << what << " at " << place;
+            const std::string folderThere = place + layout.drawings;
+            run("OPEN " + folderThere + "heating.dwg " + raise() + "QSAVE CLOSE");
+
+            run("OPEN " + folderThere + "plan.dwg");
+            EXPECT_EQ(update(section()), (Shown{height, ""}));
+            EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+            run("OPEN " + folderThere + "sheet.dwg");
+            EXPECT_EQ(update(section()), (Shown{height, folderThere + "plan.dwg"}));
             restartWithoutProduct();
         }
         remove_all(driveC() / "copy");
@@ -170,3 +195,22 @@ TEST_F(FloorWithSection, ShowsItsOwnJobWhereverThatGoes) {
         loadProduct();
     }
 }
+
+TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
+    makeJob({"", ""});
+    restartWithoutProduct();
+    create_directory(driveC() / "next");
+    for (const std::string extension : {"epj", "lin", "zpk"}) {
+        copy(driveC() / "job" / ("hvac." + extension), driveC() / "next");
+    }
+    loadProduct();
+
+    run("OPEN C:\\job\\plan.dwg SAVEAS C:\\next\\ground.dwg");
+    EXPECT_EQ(update(section()), (Shown{1000, ""}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+
+    run("OPEN C:\\job\\sheet.dwg SAVEAS C:\\next\\sheet.dwg");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\job\\plan.dwg"}));
+}
+
+}  // namespace
