@@ -7,9 +7,13 @@
 
 namespace {
 
-/// `folder` ends in a backslash.
+/// Whichever drives lead there.
 bool liesBelow(const std::string& folder, const std::string& path) {
-    return win::equalsIgnoringCase(path.substr(0, folder.size()), folder);
+    const auto onNearestDrive = [](const std::string& any) {
+        return win::windowsPath(win::nativePath(any).value_or(""));
+    };
+    const auto way = win::relativePath(onNearestDrive(folder), onNearestDrive(path));
+    return way && !way->starts_with("..");
 }
 
 }  // namespace

@@ -183,6 +183,7 @@ TEST_F(ProjectsTest, ASaveInAnotherFolderFindsThatOfTheNewPlace) {
              {"C:\\damaged\\house.epj", {}, true},
              {"C:\\trades\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}},
              {"C:\\trades 2\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}}});
+    win::mapDrive("J:", (folder / "job").native());
     const struct {
         const char* drawing;
         const char* savedAs;
@@ -193,6 +194,7 @@ TEST_F(ProjectsTest, ASaveInAnotherFolderFindsThatOfTheNewPlace) {
         {"C:\\job\\a.dwg", "C:\\next\\listed.dwg", "C:\\job\\house.epj"},
         {"C:\\job\\a.dwg", "C:\\next\\plans\\b.dwg", "C:\\job\\house.epj, off its list"},
         {"C:\\job\\a.dwg", "C:\\job\\old\\b.dwg", "C:\\job\\house.epj, off its list"},
+        {"C:\\job\\a.dwg", "J:\\old\\b.dwg", "C:\\job\\house.epj, off its list"},
         {"C:\\job\\a.dwg", "C:\\other\\b.dwg", "C:\\job\\house.epj, off its list"},
         {"C:\\job\\a.dwg", "C:\\damaged\\b.dwg", "damaged: C:\\damaged\\house.epj"},
         {"C:\\trades\\dwg\\a.dwg", "C:\\trades 2\\dwg\\b.dwg",
