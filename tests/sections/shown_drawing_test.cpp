@@ -26,10 +26,14 @@ protected:
     void drawFloor() {
         const AcDbObjectId duct = network::run({1000, 500, 1000}, {2000, 500, 1000});
         duct_ = duct.handle().ascii();
-        addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
+        addSectionOfFloor();
         mark_ = mark().handle().ascii();
-        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
         run("QSAVE");
+    }
+
+    static void addSectionOfFloor() {
+        addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
+        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
     }
 
     std::string raise() const { return "MOVE H " + duct_ + " \"\" 0,0,0 0,0,500 "; }
@@ -85,10 +89,12 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
         {"a sheet of a sheet",
          "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark() + "SAVEAS C:\\p\\d.dwg",
          {1500, fromB}},
-        {"an undo of what was done under the other name",
-         raise() + "SAVEAS C:\\p\\c.dwg U",
-         {1500, ""}},
-        {"erased under the other name", "ERASE" + frame + "SAVEAS C:\\p\\c.dwg U", {1500, ""}},
+        {"an undo of what was done under the first name",
+         "OPEN C:\\p\\a.dwg " + raise() + "SAVEAS C:\\p\\c.dwg U",
+         {1000, ""}},
+        {"erased when it got the other name",
+         "OPEN C:\\p\\a.dwg ERASE" + frame + "SAVEAS C:\\p\\c.dwg U",
+         {1000, ""}},
         {"a copy of the drawing beside it", "SAVE C:\\p\\c.dwg " + raise(), {2000, ""}},
     };
     const std::string floor = *win::readFile(fromB);
@@ -105,6 +111,16 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
         saveAndRestart();
         EXPECT_EQ(update(section()), shown) << what << ", the next day";
     }
+}
+
+TEST_F(FloorWithSection, WhatABlockHoldsIsGoneWithItsInsert) {
+    const AcDbObjectId duct = network::run({1000, 500, 1000}, {2000, 500, 1000});
+    run("BLOCK Piece 0,0" + selection(duct) + "Replace");
+    const AcDbObjectId insert = modelSpaceEntities().last();
+    addSectionOfFloor();
+    run("QSAVE SAVEAS C:\\p\\sheet.dwg ERASE" + selection(insert));
+
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
 }
 
 TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
@@ -149,8 +165,7 @@ protected:
 
         begin("plan.dwg");
         run("XREF Attach " + kJob + layout.drawings + "heating.dwg 0,0 1 1 0");
-        addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
-        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
+        addSectionOfFloor();
         addLabel(parts(), "1500,-4000");
         run("QSAVE WBLOCK C:\\section.dwg \"\" 0,0" + wholeSection(section()) + "No CLOSE");
 
