@@ -30,7 +30,7 @@ private:
     void settleIn(const std::string& folder);
 
     std::string path_;
-    /// The folder of the drawing from which `path_` was read, unless the file was found from there.
-    /// Until then the path is kept as it is: the drawing may only be away from home.
-    std::string awayIn_;
+    /// The folder of the drawing from which `path_` was read, unless the file was found as seen
+    /// from there. Then the drawing may only be away from home, and will need the path as it is.
+    std::string readIn_;
 };

@@ -104,67 +104,51 @@ TEST_F(Job, LeadsNowhereElseWhereverItGoes) {
     }
 }
 
-/// Whatever a drawing shows while it is away, it knows its neighbours when it is back.
+/// Whatever a drawing shows while it is away, it knows its neighbour when it is back.
 TEST_F(Job, WelcomesADrawingThatWasWorkedOnElsewhere) {
-    const std::string plan = "vent\\plan.dwg";
+    const std::string plan = "walls\\floor1\\plan.dwg";
+    const std::string ground = "heat\\ground.dwg";
+    const auto archive = [&] { move("C:\\job", "C:\\archive"); };
     const struct {
-        const char* shownThere;
+        std::string workplace;
+        std::string shownThere;
         std::function<void()> before;
     } cases[] = {
-        {"C:\\job\\heat\\ground.dwg", [] {}},
-        {"C:\\mail\\ground.dwg",
+        {"C:\\mail\\", "C:\\job\\heat\\ground.dwg", [] {}},
+        {"C:\\job\\heat\\", "C:\\job\\heat\\ground.dwg", [] {}},
+        {"C:\\mail\\", "", archive},
+        {"C:\\mail\\", "C:\\mail\\ground.dwg",
          [&] {
-             copy("C:\\job\\heat\\ground.dwg", "C:\\mail\\ground.dwg");
-             move("C:\\job", "C:\\archive");
+             copy("C:\\job\\" + ground, "C:\\mail\\ground.dwg");
+             archive();
          }},
-        {"", [&] { move("C:\\job", "C:\\archive"); }},
     };
-    for (const auto& [shownThere, before] : cases) {
-        draw({plan, "heat\\ground.dwg"});
-        copy("C:\\job\\" + plan, "C:\\mail\\plan.dwg");
+    for (const auto& [workplace, shownThere, before] : cases) {
+        draw({plan, ground});
+        copy("C:\\job\\" + ground, "C:\\job\\walls\\floor1\\ground.dwg");
+        copy("C:\\job\\" + plan, workplace + "plan.dwg");
         before();
-        open("C:\\mail\\plan.dwg");
+        open(workplace + "plan.dwg");
         EXPECT_EQ(neighbour(), shownThere);
-        run("TSTMAKE 0,0 1 x\nERASE Last \"\"\nQSAVE");
+        run("TSTMAKE 0,0 1 x\nQSAVE");
         if (!fs::exists(driveC() / "job")) {
             move("C:\\archive", "C:\\job");
         }
         copy("C:\\job", "C:\\copy");
 
         for (const std::string folder : {"C:\\copy\\", "C:\\job\\"}) {
-            copy("C:\\mail\\plan.dwg", folder + plan);
+            copy(workplace + "plan.dwg", folder + plan);
             open(folder + plan);
-            EXPECT_EQ(neighbour(), folder + "heat\\ground.dwg") << "after " << shownThere;
+            EXPECT_EQ(neighbour(), folder + ground) << workplace << " showed " << shownThere;
         }
         fs::remove_all(driveC() / "mail");
         fs::remove_all(driveC() / "copy");
     }
 }
 
-/// One save in the job is enough.
-TEST_F(Job, AdoptsADrawingThatWasPutIntoIt) {
-    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
-    fs::create_directory(driveC() / "mail");
-    run("OPEN C:\\job\\vent\\plan.dwg\nSAVEAS C:\\mail\\plan.dwg");
-    copy("C:\\mail\\plan.dwg", "C:\\job\\vent\\made elsewhere.dwg");
-    copy("C:\\job\\vent\\plan.dwg", "C:\\job\\vent\\old\\plan.dwg");
-    const std::string adopted[] = {"vent\\made elsewhere.dwg", "vent\\old\\plan.dwg"};
-    for (const std::string& drawing : adopted) {
-        open("C:\\job\\" + drawing);
-        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg") << drawing;
-        run("QSAVE");
-    }
-    copy("C:\\job", "C:\\copy");
-    for (const std::string& drawing : adopted) {
-        open("C:\\copy\\" + drawing);
-        EXPECT_EQ(neighbour(), "C:\\copy\\heat\\ground.dwg") << drawing;
-    }
-}
-
 TEST_F(Job, StaysInViewOfADrawingThatIsSavedElsewhere) {
     draw({"vent\\plan.dwg", "heat\\ground.dwg"});
     fs::create_directories(driveC() / "other/vent");
-    fs::create_directories(driveC() / "other/heat");
     copy("C:\\job\\heat\\ground.dwg", "C:\\other\\heat\\ground.dwg");
     open("C:\\job\\vent\\plan.dwg");
     for (const char* script : {"SAVEAS C:\\other\\vent\\plan.dwg", "QSAVE", "XREF Reload ground",
@@ -202,13 +186,19 @@ TEST_F(Job, IsFoundByThePlainPathsOfOlderReleasesFirst) {
     }
     old.writeTo("C:\\job\\vent\\plan.dwg");
     copy("C:\\job", "C:\\copy");
+    open("C:\\copy\\vent\\plan.dwg");
+    EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg");
 
-    for (const std::string folder : {"C:\\copy\\", "C:\\job\\"}) {
-        open(folder + "vent\\plan.dwg");
-        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg");
-        run("QSAVE");
-    }
-    copy("C:\\job", "C:\\later");
+    // Saved where the file is missing, and then at home.
+    copy("C:\\job\\vent\\plan.dwg", "C:\\mail\\plan.dwg");
+    move("C:\\job", "C:\\archive");
+    open("C:\\mail\\plan.dwg");
+    run("QSAVE");
+    move("C:\\archive", "C:\\job");
+    copy("C:\\mail\\plan.dwg", "C:\\job\\vent\\plan.dwg");
+    open("C:\\job\\vent\\plan.dwg");
+    run("QSAVE");
+    move("C:\\job", "C:\\later");
     open("C:\\later\\vent\\plan.dwg");
     EXPECT_EQ(neighbour(), "C:\\later\\heat\\ground.dwg");
 }
