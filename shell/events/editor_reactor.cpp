@@ -1,6 +1,9 @@
 #include "shell/events/editor_reactor.h"
 
 #include <memory>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
@@ -46,6 +49,12 @@ void rereadTiles() {
     if (isModelSpaceActive()) {
         refreshTiledViewportList();
     }
+}
+
+/// Empty for none.
+void nameRunningCommand(std::string_view command) {
+    setRunningCommandName(command);
+    MsgCenter::setCurrentCommand(narrowToUstr(command));
 }
 
 void tellLibrariesOfEnd(std::string_view command) {
@@ -134,11 +143,12 @@ public:
     }
 
     void commandWillStart(std::string_view command) override {
-        openCommands_ += enclosesOthers(command);
+        if (enclosesOthers(command)) {
+            openCommands_.emplace_back(command);
+        }
         followWorkingDrawing();
         rereadTiles();
-        setRunningCommandName(command);
-        MsgCenter::setCurrentCommand(narrowToUstr(command));
+        nameRunningCommand(command);
         if (command == kRegenCommand) {
             zpkb_assertIfZpkUsed(true);
         }
@@ -149,32 +159,32 @@ public:
     }
 
     void commandEnded(std::string_view command) override {
-        tellLibrariesOfEnd(command);
-        try {
-            finishCommand(command);
-        } catch (...) {
-            leaveCommand(command);
-            throw;
-        }
-        leaveCommand(command);
+        leaveAfter(command, [&] { finishCommand(command); });
     }
 
     void commandCancelled(std::string_view command) override {
-        tellLibrariesOfEnd(command);
-        try {
+        leaveAfter(command, [&] {
             if (DatabaseRecord* record = findDatabaseRecord()) {
                 abandonEdit(*record, command);
             }
-        } catch (...) {
-            leaveCommand(command);
-            throw;
-        }
-        leaveCommand(command);
+        });
     }
 
     void commandFailed(std::string_view command) override { commandCancelled(command); }
 
 private:
+    template <class LastSteps>
+    void leaveAfter(std::string_view command, LastSteps takeLastSteps) {
+        try {
+            tellLibrariesOfEnd(command);
+            takeLastSteps();
+        } catch (...) {
+            leaveCommand(command);
+            throw;
+        }
+        leaveCommand(command);
+    }
+
     void finishCommand(std::string_view command) {
         DatabaseRecord* record = findDatabaseRecord();
         if (!record) {
@@ -192,12 +202,12 @@ private:
 
     /// What a command has changed in the project is stored within that command's undo step.
     void leaveCommand(std::string_view command) {
-        // The command that has loaded the module ends without having been counted.
-        if (enclosesOthers(command) && openCommands_ > 0) {
-            --openCommands_;
+        // The command that has loaded the module ends without having been entered.
+        if (!openCommands_.empty() && openCommands_.back() == command) {
+            openCommands_.pop_back();
         }
+        nameRunningCommand(openCommands_.empty() ? std::string() : openCommands_.back());
         rereadTiles();
-        setRunningCommandName({});
 
         // A save that failed has not told of its end.
         followUsersSettings(isUndoCommand(command));
@@ -208,18 +218,20 @@ private:
         if (isUndoCommand(command)) {
             record->project->reloadIfRecordChanged();
             takeInUndoneParts();
-            if (openCommands_ == 0) {
+            if (openCommands_.empty()) {
                 // With a layout or a viewport go its options, which is no step of the user's.
                 const UnaskedChange unasked(*acdbWorkingDatabase());
                 record->project->storeChanges();
             }
-        } else if (openCommands_ == 0) {
+        } else if (openCommands_.empty()) {
             record->project->storeChanges();
         }
         replaceMainViewportIfGone(*record->project);
     }
 
-    int openCommands_ = 0;
+    /// Those of all drawings, the innermost last: a transparent command such as ZOOM runs inside
+    /// another.
+    std::vector<std::string> openCommands_;
 };
 
 std::unique_ptr<ZIRNEditorReactor> reactor;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "drawing/user/command_environment.h"
 #include "platform/host/editor/script.h"
 #include "project/database_record.h"
 #include "tests/shell/test_duct.h"
@@ -95,7 +96,7 @@ protected:
         EXPECT_FALSE(record.moveInfo || record.stretchInfo || record.mirrorInfo ||
                      record.eraseInfo || record.copyInfo || record.oopsInfo || record.explodeInfo ||
                      record.isScaling() || record.isMirroring() || record.gripOrDropRunning ||
-                     record.pasteRunning)
+                     record.pasteRunning || !runningCommandName().empty())
             << script;
         return log.calls;
     }
@@ -107,6 +108,7 @@ TEST_F(HostEdits, EachCommandEndsWithItsPass) {
     const std::pair<const char*, const char*> cases[] = {
         {"MOVE%s0,0 0,50", "record move refresh"},
         {"MOVE%s0,0 ^C", ""},
+        {"MOVE 'ZOOM ^C%s'PAN 0,0 'SETVAR NOTHING", ""},
         {"ROTATE%s0,0 90", "record rotate refresh"},
         {"GRIP_MOVE%s0,0 0,50", "record move refresh"},
         {"GRIP_MOVE%s0,0 Copy 0,50", "cloned eraseCopies"},

@@ -568,6 +568,7 @@ TEST_F(CopiedNodes, FreeIdIsKept) {
 TEST_F(Copy, PartsWhoseOriginalsHaveGoneAreKept) {
     for (const char* lines :
          {"CUTCLIP%sPASTECLIP 0,5000", "CUTCLIP%sPASTEORIG",
+          "CUTCLIP 'ZOOM Extents%sPASTECLIP 'PAN 0,0 90,0 0,5000",
           "BLOCK Piece 0,0%sErase\nINSERT Piece 0,5000 1 1 0\nEXPLODE Last \"\""}) {
         SCOPED_TRACE(lines);
         const std::size_t others = modelSpaceEntities().size();
