@@ -54,6 +54,8 @@ constexpr double kTopLevel = 5000;
 constexpr double kReach = 100;
 /// The horizontal share of a direction below which it counts as upright.
 constexpr double kUpright = 1e-4;
+/// How far the axes of a level UCS, and of an upright one, may lean.
+constexpr AcGeTol kLevel(1e-4);
 
 /// The keywords of the first prompt, by their places.
 enum Keyword { kObject = 1, kWidth = 2 };
@@ -130,12 +132,13 @@ void showAll() {
 }
 
 constexpr std::string_view kSavedView = "ZIRN$CLIPVIEW$SAVE$";
+constexpr std::string_view kSavedUcs = "ZIRN$CLIPUCS$SAVE$";
 
 /// Under which a viewport record keeps what its viewport showed before the clip.
 struct SavedNames {
     explicit SavedNames(int viewport)
         : view(std::string(kSavedView) + std::to_string(viewport)),
-          ucs("ZIRN$CLIPUCS$SAVE$" + std::to_string(viewport)) {}
+          ucs(std::string(kSavedUcs) + std::to_string(viewport)) {}
 
     std::string view;
     std::string ucs;
@@ -146,15 +149,40 @@ void saveViewAndUcs() {
     acedCommand("_.view", "_s", names.view, "_.ucs", "_s", names.ucs);
 }
 
-/// `command` restores what that table keeps.
-void restoreAndErase(const std::string& command, OptionalTable table, const std::string& name) {
+/// What the slices of all viewports have saved in that table.
+std::vector<std::string> savedNames(OptionalTable table, std::string_view prefix) {
+    std::vector<std::string> names;
+    const AcDbObjectPointer<AcDbSymbolTable> records{
+        optionalTableId(*acdbWorkingDatabase(), table)};
+    for (const AcDbObjectId id : records ? records->memberIds() : AcDbObjectIdArray()) {
+        const AcDbObjectPointer<AcDbSymbolTableRecord> record{id};
+        if (record && std::string_view(record->name()).starts_with(prefix)) {
+            names.emplace_back(record->name());
+        }
+    }
+    return names;
+}
+
+/// `command` restores what that table keeps. False when it keeps nothing of that name.
+bool restoreAndErase(const std::string& command, OptionalTable table, const std::string& name) {
     const AcDbObjectId id = acdbSymbolId(optionalTableId(*acdbWorkingDatabase(), table), name);
     if (id.isNull()) {
-        return;
+        return false;
     }
     acedCommand(command, "_r", name);
     if (const AcDbObjectPointer<AcDbObject> record{id, AcDb::kForWrite}) {
         record->erase();
+    }
+    return true;
+}
+
+/// All tiles share one UCS, so the slice of another one may have left its upright UCS here. That
+/// tile keeps what it has saved.
+void leaveUcsOfOtherSlice() {
+    const std::vector<std::string> saved = savedNames(OptionalTable::kUcs, kSavedUcs);
+    if (!saved.empty() &&
+        currentViewTransformation().yAxis().isCodirectionalTo(AcGeVector3d::kZAxis, kLevel)) {
+        acedCommand("_.ucs", "_r", saved.back());
     }
 }
 
@@ -163,7 +191,9 @@ void restoreViewAndUcs() {
     VariableHelper ucsFollow(u"UCSFOLLOW");
     ucsFollow.set(0);
     restoreAndErase("_.view", OptionalTable::kView, names.view);
-    restoreAndErase("_.ucs", OptionalTable::kUcs, names.ucs);
+    if (!restoreAndErase("_.ucs", OptionalTable::kUcs, names.ucs)) {
+        leaveUcsOfOtherSlice();
+    }
 }
 
 }  // namespace
@@ -309,13 +339,7 @@ void ClipRotate::zoomWindow() const {
 }
 
 bool isOnlySliceVisible() {
-    const AcDbObjectPointer<AcDbSymbolTable> views{
-        optionalTableId(*acdbWorkingDatabase(), OptionalTable::kView)};
-    const auto isSaved = [](AcDbObjectId id) {
-        const AcDbObjectPointer<AcDbSymbolTableRecord> view{id};
-        return view && view->name().starts_with(kSavedView);
-    };
-    if (!views || std::ranges::none_of(views->memberIds(), isSaved)) {
+    if (savedNames(OptionalTable::kView, kSavedView).empty()) {
         return false;
     }
     // Another viewport's ZIRNUCLR shows all, and leaves this one its view.
@@ -326,7 +350,6 @@ bool isOnlySliceVisible() {
 }
 
 void clipViewCommand() {
-    constexpr AcGeTol kLevel(1e-4);
     const CommandScope command(kClipCommand);
     if (!command) {
         return;

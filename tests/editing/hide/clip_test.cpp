@@ -74,6 +74,19 @@ TEST_F(Clip, PlanComesBackAfterReopening) {
     EXPECT_THAT(view().direction, IsAt(0, -1, 0));
 }
 
+TEST_F(Clip, UcsThatAllTilesShareComesBackInAnyOfThem) {
+    run("VPORTS 3 Vertical\nUCS 3 100,0 100,1 0,0\nSETVAR CVPORT 3\nZIRNCLR -500,-900 500,-900");
+    reopen();
+    ASSERT_NE(currentViewport().number, 3);
+
+    run("ZIRNUCLR");
+    EXPECT_THAT(drawing().ucsorg(), IsAt(100, 0, 0));
+    EXPECT_THAT(drawing().ucsxdir(), IsAt(0, 1, 0));
+
+    run("SETVAR CVPORT 3\nZIRNUCLR");
+    EXPECT_THAT(view().direction, IsAt(0, 0, 1));
+}
+
 TEST_F(Clip, ObjectGivesTheDirectionAndTheTargetSlidesAlongIt) {
     run("ZIRNCLR Object 1500,3000 ~100,2000 1800,2600");
 
