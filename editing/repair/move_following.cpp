@@ -1,5 +1,6 @@
 // Each run that touches what was moved is made to meet its neighbours again.
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -86,6 +87,7 @@ struct ZIRNMoveInformation::Joint {
     /// How far end and port have parted.
     double residual() const { return end().distanceTo(endDue()); }
 
+    double lengthBefore() const { return runBefore.firstPoint.distanceTo(runBefore.secondPoint); }
     double turn() const {
         return runWasMoved ? runBefore.firstVector.angleTo(run.getXDirection()) : 0;
     }
@@ -206,8 +208,10 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::slideEnd(const Joint& joint,
     ZIRNPathwaySegment& run = mustChange(joint.run);
     record(run);
     run.moveNearerEndAlongAxis(joint.end(), target);
-    if (run.getXDirection().angleTo(along) > kTurnedRound ||
-        run.lengthFactor() < run.minimumLength()) {
+    // One that was too short already may grow, also to less than that.
+    const double leastLength =
+        std::min(run.minimumLength(), joint.lengthBefore() - kInPlace.equalPoint());
+    if (run.getXDirection().angleTo(along) > kTurnedRound || run.lengthFactor() < leastLength) {
         return Refusal{run.objectId(), TextId::kRunTurnedOrTooShort};
     }
     return std::nullopt;

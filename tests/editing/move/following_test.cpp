@@ -330,6 +330,21 @@ TEST_F(Move, TerminalGetsItsReductionOnceTheDuctHasRoomForIt) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Move, NeckThatIsTooShortMayGrowButNotShrink) {
+    const Tee branched =
+        tee(network::run({0, 0, 0}, {4000, 0, 0}), {2000, 0, 0}, {2000, -250, 0}, spiro(160));
+    const AcDbObjectId outlet = terminalOn(branched.branch, {2000, -250, 0});
+    const Ids main{branched.before, branched.after};
+
+    EXPECT_THAT(refusedMove({outlet}, "0,10,0"), because(TextId::kRunTurnedOrTooShort));
+    EXPECT_THAT(refusedMove(main, "0,-10,0"), because(TextId::kRunTurnedOrTooShort));
+    move({outlet}, "0,-10,0");
+    move(main, "0,10,0");
+
+    EXPECT_THAT(branched.branch, RunsBetween({2000, -165, 0}, {2000, -260, 0}));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Move, PipeMovedOffARadiatorReachesItAgain) {
     const AcDbObjectId heater = radiator({0, 0, 0});
     const AcDbObjectId pipe = network::run({300, 0, 200}, {2000, 0, 200}, steelPipe(15));
