@@ -150,12 +150,14 @@ inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
 // New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures
 // and lists.
 inline constexpr LanguageText kPartsAsTheyWere{
-    46000, u"Korvex's parts are as they were; %s stands for everything else."};
+    46000, u"Korvex's parts are as they were; %s stands for everything else, also for voids."};
 inline constexpr LanguageText kWarningsTellWhy{46001, u"ZIRNWRN tells why."};
 inline constexpr LanguageText kCopiesTakenBack{
     46002, u"The copies of Korvex objects were taken back. INSERT *file repeats a piece."};
 inline constexpr LanguageText kOopsBringsNothingBack{46003,
                                                      u"OOPS brings no Korvex object back. U does."};
+inline constexpr LanguageText kPartsAndVoidsAsTheyWere{
+    46004, u"Korvex's parts and voids are as they were; %s stands for everything else."};
 inline constexpr LanguageText kFittingNeedsNeighbours{
     46010, u"This fitting keeps its shape: select all its neighbours too"};
 inline constexpr LanguageText kNoRunBetweenParts{
@@ -228,7 +230,7 @@ inline constexpr LanguageText kExplodeBeforeExport{
 inline constexpr LanguageText kSectionIsEmpty{46202, u"Nothing reaches into the section's volume."};
 inline constexpr LanguageText kSectionFailed{46203, u"The section could not be made."};
 inline constexpr LanguageText kMarkIsUnusable{
-    46204, u"The section's mark is gone, or bounds no volume of that kind."};
+    46204, u"The mark is gone, its drawing is in use, or it bounds no volume of that kind."};
 inline constexpr LanguageText kUpdatedFrom{46215, u"Updated from %s"};
 inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
 inline constexpr LanguageText kReferenceNestsTooMuch{

@@ -205,6 +205,11 @@ constexpr FollowedEdit kFollowedEdits[] = {
 
 constexpr FollowedEdit kOtherGripEdit{kGripPrefix, kMoved, repairRotate, OnCancel::kFinishCopies};
 
+/// Once its repair has failed. The other edits are taken back with their voids.
+bool leavesVoidsMoved(const FollowedEdit& edit) {
+    return edit.repair == repairMove || edit.repair == repairStretch || edit.repair == repairMirror;
+}
+
 /// Null for a command that is not followed.
 const FollowedEdit* editOf(std::string_view command) {
     const auto edit = std::ranges::find(kFollowedEdits, command, &FollowedEdit::command);
@@ -342,7 +347,9 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
     const EndOfEdit end(record, edit);
     const int warningsBefore = warn_count();
     if (edit && edit->repair && !edit->repair(record)) {
-        printMessage("\n%s\n", formatText(TextId::kPartsAsTheyWere.text(), command));
+        const LanguageText& outcome = leavesVoidsMoved(*edit) ? TextId::kPartsAsTheyWere
+                                                              : TextId::kPartsAndVoidsAsTheyWere;
+        printMessage("\n%s\n", formatText(outcome.text(), command));
         if (hasReasonSince(warningsBefore)) {
             printMessage("%s\n", TextId::kWarningsTellWhy.text());
         }

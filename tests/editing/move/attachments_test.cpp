@@ -405,7 +405,7 @@ TEST_F(Package, RotationDoesNotTakeATerminalOffItsDuct) {
     EXPECT_THAT(refused([&] { printed = run("ROTATE" + selection({main}) + "0,0 90"); }),
                 because(TextId::kNetworkTurnsAsAWhole));
 
-    EXPECT_THAT(printed, HasSubstr("ROTATE stands for everything else"));
+    EXPECT_THAT(printed, HasSubstr("parts and voids are as they were; ROTATE stands for"));
 }
 
 TEST_F(Package, MemberWithoutAFrameRefuses) {
