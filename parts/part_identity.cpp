@@ -16,14 +16,6 @@
 
 namespace {
 
-constexpr std::int32_t kRunningIndexVariables[] = {
-    Var::kRunningIndexNumber,    Var::kRunningIndexText,
-    Var::kRunningIndexStart,     Var::kRunningIndexDescription,
-    Var::kRunningIndexFormatId,  Var::kRunningIndexDigits,
-    Var::kRunningIndexFlag,      Var::kRunningIndexGroupId,
-    Var::kRunningIndexGroupText, Var::kRunningIndexGroupDescription,
-};
-
 /// Empty unless the store holds a whole one.
 astr storedGuidText(const QVar2* store) {
     const astr text = store ? wideToAstr(store->get(Var::kGuidText)) : astr();

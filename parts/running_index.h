@@ -5,8 +5,18 @@
 #include "platform/host/database/object_id.h"
 #include "platform/libraries/util/strings.h"
 #include "platform/records/identity_records.h"
+#include "store/variable_ids.h"
 
 class AcDbEntity;
+
+/// Those of a part that has one.
+inline constexpr std::int32_t kRunningIndexVariables[] = {
+    Var::kRunningIndexNumber,    Var::kRunningIndexText,
+    Var::kRunningIndexStart,     Var::kRunningIndexDescription,
+    Var::kRunningIndexFormatId,  Var::kRunningIndexDigits,
+    Var::kRunningIndexFlag,      Var::kRunningIndexGroupId,
+    Var::kRunningIndexGroupText, Var::kRunningIndexGroupDescription,
+};
 
 /// It has a text and a digit count, and no negative number, format or group.
 bool isValidRunningIndex(const RunningIndexRecord& index);

@@ -14,6 +14,7 @@
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/flow_node/flow_node.h"
+#include "pathway/segment/run_joining.h"
 #include "pathway/segment/segment.h"
 #include "store/transaction.h"
 
@@ -388,22 +389,26 @@ bool RadiatorPipeStretcher::removeT(AcDbObjectId forwardLeg) {
     removeFromN(forwardLeg);
 
     const actrWrite<Fitting> joint(branchId_, "Cannot open connector in removeT");
-    const actrWrite<Pipe> kept(otherEnd(*joint, forwardLeg), "Cannot open segment1 in removeT");
-    const actrWrite<Pipe> going(forwardLeg, "Cannot open segment2 in removeT");
-    if (!isParallel(*kept, going->getXDirection())) {
+    const actrWrite<Pipe> other(otherEnd(*joint, forwardLeg), "Cannot open segment1 in removeT");
+    const actrWrite<Pipe> forward(forwardLeg, "Cannot open segment2 in removeT");
+    if (!isParallel(*other, forward->getXDirection())) {
         return true;
     }
-    check_.noteHandOver(going.id(), kept.id());
-    if (transferAttachments(going.id(), kept.id(), /*moveAll=*/true) != 0) {
+    // The tee has slid past the forward one, whatever its size. Of two alike the older one stays.
+    const bool forwardStays =
+        areAlike(*other, *forward) && forward.id().handle() < other.id().handle();
+    Pipe& kept = forwardStays ? *forward : *other;
+    Pipe& going = forwardStays ? *other : *forward;
+    const AcDbObjectId far = otherEnd(going, branchId_);
+    check_.noteHandOver(going.objectId(), kept.objectId());
+    if (!joinRuns(kept, going, branchId_)) {
         throw CannotChange();
     }
-    const actrWrite<Fitting> far(otherEnd(*going, branchId_), "Cannot open connector in removeT");
-    eraseObject(*going);
+    eraseObject(going);
     eraseObject(*joint);
-    kept->replaceConnection(branchId_, far.id());
-    far->removeConnection(going.id());
-    attach(*far, *kept);
-    refit(*far);
+    if (Fitting* fitting = writeLive<Fitting>(far, OnLock::kRefuse)) {
+        refit(*fitting);
+    }
     return true;
 }
 

@@ -8,14 +8,15 @@
 #include <utility>
 
 #include "drawing/appending.h"
-#include "editing/repair/attachment_transfer.h"
 #include "editing/repair/id_list.h"
 #include "editing/repair/network_check.h"
+#include "editing/repair/part_editing.h"
 #include "editing/repair/relink.h"
 #include "parts/part_classify.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
+#include "pathway/segment/run_joining.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "project/floor_origin.h"
@@ -71,10 +72,37 @@ bool isBentReduction(const ZIRNPathwayConnector& connector) {
                                                 vectorTolerance(kStraightReductionTolerance));
 }
 
+bool isOlder(AcDbObjectId first, AcDbObjectId second) {
+    return first.handle() < second.handle();
+}
+
+/// An open end or a straight joint is nothing of its own, but may have the status of a run that has
+/// gone. A locked fitting keeps its own.
+void takeStatusOfRuns(ZIRNPathwayConnector& fitting) {
+    std::vector<const ZIRNPathwaySegment*> runs;
+    for (const AcDbObjectId id : fitting.connections()) {
+        if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
+            runs.push_back(run);
+        }
+    }
+    const bool isNothingOfItsOwn =
+        runs.size() == 1 || (runs.size() == 2 && runs[0]->hasSameSize(runs[1]) &&
+                             runs[0]->getXDirection().isParallelTo(
+                                 runs[1]->getXDirection(), vectorTolerance(kInLineTolerance)));
+    if (fitting.isTypeLocked() || !isNothingOfItsOwn ||
+        runs.front()->statusId() != runs.back()->statusId() ||
+        runs.front()->statusId() == fitting.statusId()) {
+        return;
+    }
+    fitting.setStatusId(runs.front()->statusId());
+    fitting.takeStylesBeside(*runs.front());
+}
+
 void letGo(ZIRNPathwayConnector& connector, AcDbObjectId run) {
     // Unlocked first: a locked connector would keep the port that it no longer needs.
     connector.setTypeLocked(false);
     connector.removeConnection(run);
+    takeStatusOfRuns(connector);
 }
 
 class EraseRepair {
@@ -125,9 +153,11 @@ private:
 
     void closeGaps();
     void closeGapAt(const ZIRNPathwayObject& part);
-    void joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObjectId secondId);
-    void handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId, ZIRNPathwaySegment& run);
-    void insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId, AcDbObjectId secondId);
+    void closeStraightGapAt(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& first,
+                            const ZIRNPathwaySegment& second);
+    void joinAt(AcDbObjectId partId, AcDbObjectId keptId, AcDbObjectId goingId);
+    void insertJoint(const ZIRNPathwayObject& part, const AcGePoint3d& place, AcDbObjectId firstId,
+                     AcDbObjectId secondId);
     void dropClosedOver(AcDbObjectId partId);
 
     void cutLinks();
@@ -170,8 +200,6 @@ private:
     IdList attachedAccessories_;
     IdList referencingObjects_;
     IdList connectorsToRefit_;
-    IdList devicesToRefit_;
-    IdList componentsToRefit_;
 };
 
 void EraseRepair::sortIn(const AcDbObject& object) {
@@ -401,76 +429,62 @@ void EraseRepair::closeGapAt(const ZIRNPathwayObject& part) {
     if (along.isParallelTo(second.getXDirection(), tolerance)) {
         if (along.isParallelTo(second.position() - first.position(), tolerance) &&
             first.hasSameSize(&second)) {
-            joinRuns(part.objectId(), first.objectId(), second.objectId());
+            closeStraightGapAt(part, first, second);
         }
     } else if (component && component->isAngleComponent() &&
                along.isPerpendicularTo(second.getXDirection(), tolerance)) {
-        insertBend(part, first.objectId(), second.objectId());
+        insertJoint(part, part.position(), first.objectId(), second.objectId());
     }
 }
 
-/// The second run grows over the first, and takes all that belonged to it.
-void EraseRepair::joinRuns(AcDbObjectId partId, AcDbObjectId firstId, AcDbObjectId secondId) {
-    auto* first = writeLive<ZIRNPathwaySegment>(firstId);
-    auto* second = writeLive<ZIRNPathwaySegment>(secondId);
-    if (!first || !second) {
+/// Runs that are alike become one again. The older one stays, which was there before the cut.
+void EraseRepair::closeStraightGapAt(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& first,
+                                     const ZIRNPathwaySegment& second) {
+    const auto [older, newer] = std::minmax({first.objectId(), second.objectId()}, isOlder);
+    if (areAlike(first, second)) {
+        joinAt(part.objectId(), older, newer);
+    } else if (part.isErased() || alsoErase_.contains(part.objectId())) {
+        const AcGePoint3d middle =
+            midpoint(first.nearerEnd(second.position()), second.nearerEnd(first.position()));
+        insertJoint(part, middle, older, newer);
+    }
+}
+
+void EraseRepair::joinAt(AcDbObjectId partId, AcDbObjectId keptId, AcDbObjectId goingId) {
+    auto* kept = writeLive<ZIRNPathwaySegment>(keptId);
+    auto* going = writeLive<ZIRNPathwaySegment>(goingId);
+    if (!kept || !going) {
         return;
     }
     dropClosedOver(partId);
-
-    const AcGePoint3d start = first->farEnd(second->startPoint());
-    const AcGePoint3d end = second->farEnd(first->endPoint());
-    second->setStartPoint(start);
-    second->setEndPoint(end);
-    second->updateRoom(true, false);
-    check_.noteHandOver(firstId, secondId);
-    second->removeConnection(partId);
-    for (const AcDbObjectId id : first->connections()) {
-        if (id != partId) {
-            handOverNeighbour(id, firstId, *second);
-        }
-    }
-
-    if (transferAttachments(firstId, secondId, /*moveAll=*/true) != 0) {
+    check_.noteHandOver(goingId, keptId);
+    if (!joinRuns(*kept, *going, partId)) {
         throw refusedSilently();
     }
-    first->erase();
-    erasedSegments_.add(firstId);
+    // The far neighbour meets a run like the old one, at the same place. Only a fitting may take
+    // another shape now that there is more room.
+    for (const AcDbObjectId id : going->connections()) {
+        if (!inlineParts_.contains(id) && readEvenErased<ZIRNPathwayConnector>(id)) {
+            connectorsToRefit_.add(id);
+        }
+    }
+    going->erase();
+    erasedSegments_.add(goingId);
 }
 
-void EraseRepair::handOverNeighbour(AcDbObjectId id, AcDbObjectId oldRunId,
-                                    ZIRNPathwaySegment& run) {
-    auto* neighbour = writeEvenErased<ZIRNPathwayObject>(id, OnLock::kRefuse);
-    if (!neighbour) {
-        return;
-    }
-    run.addConnection(id);
-    neighbour->replaceConnection(oldRunId, run.objectId());
-    if (inlineParts_.contains(id)) {
-        return;
-    }
-    if (ZIRNPathwayConnector::cast(neighbour)) {
-        connectorsToRefit_.add(id);
-    } else if (ZIRNPathwayDevice::cast(neighbour)) {
-        devicesToRefit_.add(id);
-    } else if (ZIRNPathwayComponent::cast(neighbour)) {
-        componentsToRefit_.add(id);
-    }
-}
-
-void EraseRepair::insertBend(const ZIRNPathwayObject& part, AcDbObjectId firstId,
-                             AcDbObjectId secondId) {
+void EraseRepair::insertJoint(const ZIRNPathwayObject& part, const AcGePoint3d& place,
+                              AcDbObjectId firstId, AcDbObjectId secondId) {
     dropClosedOver(part.objectId());
     auto& first = required(writeEvenErased<ZIRNPathwaySegment>(firstId, OnLock::kRefuse));
     auto& second = required(writeEvenErased<ZIRNPathwaySegment>(secondId, OnLock::kRefuse));
-    const auto bend = addConnector(part.position(), first);
+    const auto joint = addConnector(place, first);
     for (ZIRNPathwaySegment* run : {&first, &second}) {
-        bend->connectAtPoint(run->objectId(), run->getXDirection());
+        joint->connectAtPoint(run->objectId(), run->farEnd(place) - place);
         // At once, so that a later join does not take the part for the run's neighbour.
         run->removeConnection(part.objectId());
-        run->addConnection(bend->objectId());
+        run->addConnection(joint->objectId());
     }
-    bend->takeStylesBeside(first);
+    joint->takeStylesBeside(first);
 }
 
 void EraseRepair::dropClosedOver(AcDbObjectId partId) {
@@ -528,6 +542,9 @@ void EraseRepair::leaveNeighbours(const ZIRNPathwayObject& object, const IdList&
         }
         if (neighbour && neighbour->connections().contains(self)) {
             neighbour->removeConnection(self);
+            if (auto* fitting = ZIRNPathwayConnector::cast(neighbour)) {
+                takeStatusOfRuns(*fitting);
+            }
         }
     }
 }
@@ -603,6 +620,8 @@ AcDbObjectPointer<ZIRNPathwayConnector> EraseRepair::addConnector(const AcGePoin
     }
     connector->setSystemId(like.systemId());
     connector->setSystemType(like.systemType());
+    connector->setSecondarySystemType(like.secondarySystemType());
+    connector->setStatusId(like.statusId());
     connectorsToRefit_.add(id);
     return connector;
 }
@@ -613,8 +632,6 @@ void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& ne
     const auto cap =
         addConnector(near.distanceTo(end) <= near.distanceTo(start) ? end : start, run);
     cap->connectAtPoint(run.objectId(), end - start);
-    cap->setSecondarySystemType(run.secondarySystemType());
-    cap->setStatusId(run.statusId());
     cap->takeStylesBeside(run);
     run.addConnection(cap->objectId());
 }
@@ -624,9 +641,7 @@ void EraseRepair::refitAndDetach() {
     AcDbObjectIdArray connectors = connectorsToRefit_.ids();
     std::erase_if(connectors, [](AcDbObjectId id) { return id.isErased(); });
 
-    for (const IdList* list : {&connectorsToRefit_, &devicesToRefit_, &componentsToRefit_}) {
-        std::ranges::for_each(*list, [this](AcDbObjectId id) { watch(id); });
-    }
+    std::ranges::for_each(connectorsToRefit_, [this](AcDbObjectId id) { watch(id); });
 
     using ListRepair = std::int16_t (*)(const AcDbObjectIdArray&, OnLock);
     const auto repair = [](ListRepair listRepair, const AcDbObjectIdArray& ids) {
@@ -641,8 +656,6 @@ void EraseRepair::refitAndDetach() {
             throw CannotChange();
         }
     }
-    repair(redimensionDevices, devicesToRefit_.ids());
-    repair(redimensionComponents, componentsToRefit_.ids());
     repair(detachDimLines, erasedDimLines_.ids());
     repair(detachFromHosts, erasedAttachments_.ids());
     repair(eraseWithHosts, attachedAccessories_.ids());

@@ -38,7 +38,7 @@ public:
     /// Before the part changes, or is refitted. It may be open for write, and needs no transaction.
     void watch(const ZIRNPathwayObject& part);
     /// A run was cut in two, or two have become one: the other run takes over what the first one
-    /// had. It has the old flaws of both, and may have exchanged its ends.
+    /// had. It has the old flaws of both, and other neighbours.
     void noteHandOver(AcDbObjectId from, AcDbObjectId to);
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }

@@ -11,6 +11,7 @@
 #include "editing/repair/id_list.h"
 #include "editing/repair/relink.h"
 #include "pathway/connector/connector.h"
+#include "pathway/segment/run_joining.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
@@ -102,6 +103,20 @@ bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId&
     transaction.commit();
     connectorId = junctionId;
     return true;
+}
+
+bool joinRuns(ZIRNPathwaySegment& kept, const ZIRNPathwaySegment& going, AcDbObjectId between) {
+    growOver(kept, going);
+    kept.removeConnection(between);
+    for (const AcDbObjectId id : going.connections()) {
+        auto* neighbour =
+            id == between ? nullptr : writeEvenErased<ZIRNPathwayObject>(id, OnLock::kRefuse);
+        if (neighbour) {
+            kept.addConnection(id);
+            neighbour->replaceConnection(going.objectId(), kept.objectId());
+        }
+    }
+    return transferAttachments(going.objectId(), kept.objectId(), /*moveAll=*/true) == 0;
 }
 
 bool makeJunction(AcDbObjectId& connectorId, const AcGeVector3d& firstRun,

@@ -19,6 +19,12 @@ bool canBeCutAt(const ZIRNPathwaySegment& run, const AcGePoint3d& point);
 bool insertTKnot(AcDbObjectId segmentId, const AcGePoint3d& point, AcDbObjectId& connectorId,
                  const VylGlob& glob);
 
+/// The reverse: `kept` grows over `going`, the next run in its line, and takes over what sits on
+/// that, its far neighbours, and what was entered there alone. Works in the caller's transaction.
+/// Erasing `going` and `between`, which has parted the two, and refitting the neighbours are the
+/// caller's. False when something has no place; throws `CannotChange` for what is locked.
+bool joinRuns(ZIRNPathwaySegment& kept, const ZIRNPathwaySegment& going, AcDbObjectId between);
+
 /// A straight joint between the end of one run and the start of another, which may be null. Its
 /// system, insulation, status and size record are the current selection of `glob`; when that names
 /// no system that the project has, it is in that of the first run. It is yet to be redimensioned.

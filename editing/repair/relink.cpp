@@ -104,17 +104,17 @@ bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
     });
 }
 
-std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock) {
-    return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* device = writeLive<ZIRNPathwayDevice>(id, onLock)) {
+std::int16_t redimensionDevices(const AcDbObjectIdArray& ids) {
+    return forEach(ids, [](AcDbObjectId id) {
+        if (auto* device = writeLive<ZIRNPathwayDevice>(id)) {
             device->redimension(true);
         }
     });
 }
 
-std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock) {
-    return forEach(ids, [&](AcDbObjectId id) {
-        if (auto* component = writeLive<ZIRNPathwayComponent>(id, onLock)) {
+std::int16_t redimensionComponents(const AcDbObjectIdArray& ids) {
+    return forEach(ids, [](AcDbObjectId id) {
+        if (auto* component = writeLive<ZIRNPathwayComponent>(id)) {
             component->redimension();
         }
     });

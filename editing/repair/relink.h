@@ -23,8 +23,8 @@ bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align = false)
 /// the caller's transaction.
 bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector);
 /// Each also turns to face its run.
-std::int16_t redimensionDevices(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
-std::int16_t redimensionComponents(const AcDbObjectIdArray& ids, OnLock onLock = OnLock::kPassOver);
+std::int16_t redimensionDevices(const AcDbObjectIdArray& ids);
+std::int16_t redimensionComponents(const AcDbObjectIdArray& ids);
 
 /// Has pathway objects derive their styles anew. Fails when one of them does.
 std::int16_t dropPathwayCaches(const AcDbObjectIdArray& ids);

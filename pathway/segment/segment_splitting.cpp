@@ -13,7 +13,9 @@
 
 namespace {
 
-/// False when the piece gets no layer that it may lie on.
+/// What the run is, and its description. Device id and index belong to one part alone, and user
+/// variables and attributes may be quantities. False when the piece gets no layer that it may lie
+/// on.
 bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
     piece.setStatusId(run.statusId());
     piece.setSystemId(run.systemId());
@@ -29,6 +31,7 @@ bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
         return false;
     }
     piece.copyProductFrom(run);
+    piece.setDescription(run.description());
     piece.updateDeviceId();
     return true;
 }

@@ -310,16 +310,17 @@ TEST_F(Erase, WholeDrawingLeavesTheFloorOrigin) {
 
 TEST_F(Erase, LockedObjectThatWouldHaveToChangeRefusesAll) {
     const network::Line made = line();
-    const AcDbObjectId grille = network::grille(made.before, {400, 125, 0});
-    const AcDbObjectId ductLabel = dimLine({made.before});
+    // The older duct stays, and with it all that it carries: what hangs on the other has to change.
+    const AcDbObjectId grille = network::grille(made.after, {1600, 125, 0});
+    const AcDbObjectId ductLabel = dimLine({made.after});
     const AcDbObjectId damperLabel = dimLine({made.component});
-    const AcDbObjectId farCap = network::connectors()[0];
+    const AcDbObjectId farCap = network::connectors()[1];
 
     // The damper's label is met last of all, when the ducts are joined already.
     const std::pair<AcDbObjectId, AcDbObjectId> lockedAndErased[] = {
         {damperLabel, made.component}, {grille, made.component},     {ductLabel, made.component},
-        {farCap, made.component},      {made.after, made.component}, {made.before, grille},
-        {made.before, ductLabel}};
+        {farCap, made.component},      {made.after, made.component}, {made.before, made.component},
+        {made.after, grille},          {made.after, ductLabel}};
     for (const auto& [locked, erased] : lockedAndErased) {
         SCOPED_TRACE(locked.handle().ascii() + " locked, " + erased.handle().ascii() + " erased");
         lock(locked);
@@ -328,7 +329,7 @@ TEST_F(Erase, LockedObjectThatWouldHaveToChangeRefusesAll) {
     }
 
     lock(farCap);
-    expectRefused({made.before}, false);
+    expectRefused({made.after}, false);
 }
 
 TEST_F(Erase, LockedBendRefusesToLoseItsDuct) {

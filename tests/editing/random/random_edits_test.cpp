@@ -315,6 +315,8 @@ protected:
     void tryEdit(const Edit& edit) {
         const Ways ways = waysOfRuns();
         const LeaderGaps leaders = leaderGaps(modelSpaceEntities());
+        const std::string shown = edit.name == "Cut" ? picture() : "";
+        const Places places = placesBesideRuns();
         const std::string printed = enter(edit.line);
         if (printed.find(kMadeInVain) != printed.npos) {
             enter("U");
@@ -357,6 +359,36 @@ protected:
         } else if (changed) {
             states_.push_back(std::move(filed));
         }
+        // What had to make room for a tee or a damper does not come back, and a fitting beside a
+        // run on a locked layer may get another shape.
+        if (edit.name == "Cut" && changed && !hasLocks_ && placesBesideRuns() == places) {
+            constexpr std::string_view kMade = "ITAVCreatePart 0 ";
+            const std::string handle = printed.substr(printed.find(kMade) + kMade.size());
+            takeOutAgain(handle.substr(0, handle.find('\n')), shown);
+        }
+    }
+
+    /// Where grilles and accessories stand.
+    using Places = std::map<AcDbObjectId, AcGePoint3d>;
+    static Places placesBesideRuns() {
+        Places places;
+        for (const AcDbObjectId run : network::runs()) {
+            AcDbObjectIdArray ids;
+            openForRead<ZIRNPathwayObject>(run)->getAttachedDevices(ids);
+            openForRead<ZIRNPathwayObject>(run)->getAttachedAccessories(ids);
+            for (const AcDbObjectId id : ids) {
+                places[id] = placeOf(id);
+            }
+        }
+        return places;
+    }
+
+    /// What a cut puts in, ERASE takes out without a trace.
+    void takeOutAgain(const std::string& part, const std::string& shownBefore) {
+        enter("ERASE H " + part + " \"\"");
+        ASSERT_EQ(picture(), shownBefore);
+        enter("U");
+        ASSERT_EQ(difference(states_.back(), filedEntities()), "");
     }
 
     /// The handles of what differs; empty for equal drawings.
@@ -405,6 +437,12 @@ protected:
         });
         EXPECT_THAT(reports(), IsEmpty());
         return printed;
+    }
+
+    std::string picture() {
+        std::string lines = run("DRAWLIST Plan");
+        reports().clear();
+        return lines;
     }
 
     /// In a message box, in the list of warnings, or on the command line.
@@ -677,6 +715,7 @@ private:
 
 protected:
     const Situation& situation_ = kSituations[GetParam() % std::size(kSituations)];
+    const bool hasLocks_ = GetParam() / 16 % 2 != 0;
 
 private:
     const EditCollectorMakers unwatched_ = editCollectorMakers();
@@ -719,7 +758,7 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
     reports().clear();
     enter("WBLOCK C:\\p\\first \"\" 0,0" + selection(editable()) + "No\nQSAVE");
     run(situation_.lines);
-    if (GetParam() / 16 % 2 != 0) {
+    if (hasLocks_) {
         lockSome();
     }
     reports().clear();
