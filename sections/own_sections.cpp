@@ -52,6 +52,10 @@ void nameDrawing(AcDbObjectId id, const AcDbDatabase& drawing) {
 OwnSections::OwnSections(const AcDbDatabase& drawing)
     : drawing_(drawing), listed_(listedIn(drawing)) {}
 
+bool OwnSections::isListed(const ZIRNSection& section) const {
+    return std::ranges::find(listed_, section.objectId()) != listed_.end();
+}
+
 bool OwnSections::names(const ZIRNSection& section) const {
     ustr drawing;
     AcDbHandle mark;
@@ -60,15 +64,10 @@ bool OwnSections::names(const ZIRNSection& section) const {
 }
 
 bool OwnSections::isMisnamed(const ZIRNSection& section) {
-    return std::ranges::find(listed_, section.objectId()) != listed_.end() && !names(section) &&
-           hasWhatItShows(section);
+    return isListed(section) && !names(section) && hasWhatItShows(section);
 }
 
 bool OwnSections::hasWhatItShows(const ZIRNSection& section) {
-    // Of an erased one nothing tells what there will be when it comes back.
-    if (section.isErased()) {
-        return true;
-    }
     ustr drawing;
     AcDbHandle mark;
     section.getParentInfo(drawing, mark);
@@ -100,7 +99,7 @@ void OwnSections::findObjectsLeft() {
     }
 }
 
-void listOwnSections() {
+void listOwnSections(bool getsAnotherName) {
     const AcDbDatabase& drawing = *acdbWorkingDatabase();
     OwnSections own(drawing);
     std::vector<AcDbObjectId> listed;
@@ -109,11 +108,12 @@ void listOwnSections() {
     if (!modelSpace) {
         return;
     }
+    // An erased one may come back.
     for (const AcDbObjectId id : modelSpace->newIterator(/*skipErased=*/false)) {
         const AcDbObjectPointer<ZIRNSection> section(id, AcDb::kForRead, /*openErased=*/true);
-        if (section && own.contains(*section)) {
+        if (section && own.isBoundTo(*section)) {
             listed.push_back(id);
-            if (own.isMisnamed(*section)) {
+            if (getsAnotherName && own.isMisnamed(*section)) {
                 misnamed.push_back(id);
             }
         }

@@ -69,10 +69,6 @@ void rememberProjectFile(ZIRNProject& project, const ProjectBinding& binding,
     }
 }
 
-bool getsAnotherName(std::string_view fileName) {
-    return !FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()));
-}
-
 void renewOutdatedPictures(ZIRNProject& project) {
     PictureSettings now;
     getCurrentViewportOptions(now.options, /*follow=*/true, &project);
@@ -104,11 +100,12 @@ void prepareDrawingForSave(std::string_view fileName) {
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
     followWorkingDrawing();
-    std::optional<SectionSources> sources;
-    if (isFullSave && getsAnotherName(fileName)) {
-        listOwnSections();
-        sources.emplace();
+    const bool getsAnotherName =
+        isFullSave && !FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()));
+    if (isFullSave) {
+        listOwnSections(getsAnotherName);
     }
+    const auto sources = getsAnotherName ? std::optional(SectionSources()) : std::nullopt;
     const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
     if (copy && sources) {
         sources->storeAgain();

@@ -10,6 +10,7 @@
 #include "platform/host/database/symbol_table.h"
 #include "platform/host/editor/selection.h"
 #include "platform/windows/files.h"
+#include "store/variable_ids.h"
 #include "tests/sections/picture.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
@@ -88,6 +89,8 @@ protected:
         win::writeFile("C:\\p\\copy.dwg", win::readFile(kDrawing).value());
         run("OPEN C:\\p\\copy.dwg");
     }
+    /// As in a drawing that an older release has saved.
+    static void forgetOwnSections() { project().variables().erase(Var::kOwnSections); }
 
     /// The parts that show an object: one of this drawing, or of that file.
     static Ids partsOf(AcDbHandle source, std::u16string_view file = {}) {

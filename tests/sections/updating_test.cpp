@@ -234,6 +234,7 @@ TEST_F(OutdatedSection, IsUpdatedFromADrawingThatIsClosedUnlessThatIsDamaged) {
 
 TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
     openFileCopy();
+    forgetOwnSections();
     std::filesystem::remove(driveC() / "p/a.dwg");
     const auto before = filed();
 
@@ -248,6 +249,7 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
 TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnLacksTheMark) {
     openFileCopy();
     run("OPEN C:\\p\\a.dwg ERASE" + selection(mark()) + "QSAVE OPEN C:\\p\\copy.dwg");
+    forgetOwnSections();
 
     EXPECT_EQ(update("", "answer yes"), 1);
 
@@ -262,6 +264,9 @@ TEST_F(Labels, AnUpdateNamesAnotherDrawingThatItReads) {
     EXPECT_THAT(run(lines), Not(HasSubstr("Updated from")));
 
     openFileCopy();
+    EXPECT_THAT(run(lines), Not(HasSubstr("Updated from")));
+    run("U");
+    forgetOwnSections();
     EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg\n"));
 }
 
