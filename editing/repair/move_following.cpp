@@ -256,6 +256,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::fitComponent(const Joint& join
     }
     const AcGeVector3d ontoAxis = joint.footOfPort() - joint.port.point;
     if (!ontoAxis.isZeroLength(kInPlace)) {
+        record(joint.neighbour);
         ZIRNPathwayObject& component = mustChange(joint.neighbour);
         component.setPosition(component.position() + ontoAxis);
     }

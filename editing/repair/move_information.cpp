@@ -131,6 +131,8 @@ void ZIRNMoveInformation::restoreObjects() {
             object->dwgIn(state);
         }
     }
+    // Section parts and void provisions may have stayed where the edit has put them.
+    returnAttachPoints();
     transaction.commit();
 }
 

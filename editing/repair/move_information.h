@@ -118,6 +118,8 @@ private:
     /// Whether a connector of that kind is joined to the part, or sits on it, and has no row.
     bool leavesBehind(const ZIRNPathwayObject& part,
                       bool (*isOfKind)(const ZIRNPathwayConnector&)) const;
+    /// Refuses nothing.
+    Verdict refreshPlaces();
     void refreshMovedElevations();
     void refreshRooms();
 
@@ -126,9 +128,8 @@ private:
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
     Verdict applyPackageRules();
     Verdict applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
-    /// Those that have no row go as one body with a part whose frame has changed like that.
-    Verdict takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& from,
-                      const AcGeMatrix3d& to);
+    /// Those that have no row go as one body with a part that has moved like that.
+    Verdict takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& motion);
     /// A rotation repairs nothing, so what a package has taken along must leave nothing behind.
     Verdict takenAlongPartsKeepNeighbours() const;
     Verdict acceptRotation() const;
@@ -148,7 +149,7 @@ private:
     Verdict fitNeighbour(const Joint& joint);
     Verdict fitDevice(const Joint& joint);
     Verdict fitAirDevice(const Joint& joint, const ZIRNPathwayDevice& device);
-    static Verdict fitComponent(const Joint& joint);
+    Verdict fitComponent(const Joint& joint);
     static Verdict fitConnector(const Joint& joint, const ZIRNPathwayConnector& connector);
     /// Puts a moved valve or damper back on the line of its runs, as far along as they have room.
     Verdict recentreComponent(const ZIRNPathwayComponent& component,
@@ -173,8 +174,9 @@ private:
     // Dimension lines, accessories and grilles follow.
 
     Verdict updateReferences();
-    /// Accessories that were turned without their hosts.
-    Verdict returnLoneAccessories();
+    /// After a rotation: labels go with what was turned, and accessories that were turned without
+    /// their hosts come back.
+    Verdict updateTurnedReferences();
     /// An edited dimension line keeps its text where the user put it. Its leader goes back to what
     /// it measures, if that was not edited too, or the pass has moved it since.
     Verdict returnAttachPoints();

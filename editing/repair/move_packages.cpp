@@ -1,7 +1,6 @@
 // The two rules that look at an edit as a whole: packages, and which rotations may stand.
 
 #include <algorithm>
-#include <cmath>
 
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
@@ -14,11 +13,6 @@
 using namespace MoveStep;
 
 namespace {
-
-bool isInvertible(const AcGeMatrix3d& frame) {
-    return std::isfinite(frame.det()) && std::isfinite(frame.translation().length()) &&
-           !frame.isSingular();
-}
 
 /// Whether the part can be turned about its reference direction and still meet its neighbours.
 bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
@@ -65,7 +59,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
     }
     const std::int32_t behaviour = main->packageBehaviour();
     if (behaviour & PackageBehaviour::kMoveAll) {
-        return takeAlong(members, frames_[row], frameOfPart(part));
+        const std::optional<AcGeMatrix3d> motion = motionOf(part, frames_[row]);
+        return motion ? takeAlong(members, *motion)
+                      : Refusal{members.first(), TextId::kPackageStaysTogether};
     }
     if (behaviour & PackageBehaviour::kMoveNone) {
         return Refusal{part.objectId(), TextId::kPackageStaysTogether};
@@ -77,12 +73,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members,
-                                                            const AcGeMatrix3d& from,
-                                                            const AcGeMatrix3d& to) {
-    if (!isInvertible(from) || !isInvertible(to)) {
-        return Refusal{members.first(), TextId::kPackageStaysTogether};
-    }
-    const AcGeMatrix3d motion = to * from.inverse();
+                                                            const AcGeMatrix3d& motion) {
     return firstRefusal(members, [&](AcDbObjectId id) -> Verdict {
         if (parts_.contains(id)) {
             return std::nullopt;

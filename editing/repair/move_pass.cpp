@@ -133,24 +133,20 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    Verdict refusal = inOrder(
-        &This::followSegmentEnds, &This::moveRunsBetween, &This::checkTypeLockedConnectors,
-        &This::checkNonSegmentNeighbours, &This::checkTypeCConnectors, &This::applyPackageRules,
-        &This::moveRunsBetween, &This::followSegments, &This::collectRefitSet,
-        &This::refitNeighbours, &This::angleComponentsKeepRightAngle, &This::updateReferences,
-        &This::settleNetwork, &This::returnAttachPoints);
-    if (!refusal) {
-        refreshMovedElevations();
-        refreshRooms();
-    }
-    return refusal;
+    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween,
+                   &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
+                   &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
+                   &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
+                   &This::angleComponentsKeepRightAngle, &This::updateReferences,
+                   &This::settleNetwork, &This::returnAttachPoints, &This::refreshPlaces);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
     using This = ZIRNMoveInformation;
     return inOrder(&This::acceptRotation, &This::collectRefitSet, &This::refitNeighbours,
                    &This::applyPackageRules, &This::takenAlongPartsKeepNeighbours,
-                   &This::returnLoneAccessories, &This::settleNetwork, &This::returnAttachPoints);
+                   &This::updateTurnedReferences, &This::settleNetwork, &This::returnAttachPoints,
+                   &This::refreshPlaces);
 }
 
 void ZIRNMoveInformation::dropSectionPartStates() {
@@ -294,6 +290,12 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkTypeCConnectors() const {
 }
 
 // What depends on where a part stands.
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::refreshPlaces() {
+    refreshMovedElevations();
+    refreshRooms();
+    return std::nullopt;
+}
 
 void ZIRNMoveInformation::refreshMovedElevations() {
     for (int row = 0; row < parts_.count(); ++row) {

@@ -62,21 +62,6 @@ AcGePoint3d atSameFraction(const AcGePoint3d& point, const ZIRNPathwaySegment& r
     return run.startPoint() + (run.endPoint() - run.startPoint()) * fraction;
 }
 
-/// From the start, else from the end, else in the middle.
-AcGePoint3d atSameDistance(const AcGePoint3d& point, const ZIRNPathwaySegment& run,
-                           const EntityPose& before) {
-    const AcGeVector3d along = run.getXDirection().normal();
-    if (const double distance = before.firstPoint.distanceTo(point);
-        distance < run.lengthFactor()) {
-        return run.startPoint() + along * distance;
-    }
-    if (const double distance = before.secondPoint.distanceTo(point);
-        distance < run.lengthFactor()) {
-        return run.endPoint() - along * distance;
-    }
-    return run.position();
-}
-
 /// Where a point of an object has gone, which stood like that before. A run that has swung a little
 /// takes the point as far as its axis has moved there.
 AcGePoint3d carriedAlong(const AcGePoint3d& point, const AcDbObject& object,
@@ -158,6 +143,18 @@ public:
         }
     }
 
+    /// Of a part that was turned, with what sits on it. `frame` is that from before.
+    void collectLabels(const ZIRNPart& part, const AcGeMatrix3d& frame) {
+        const std::optional<AcGeMatrix3d> motion = motionOf(part, frame);
+        for (const AcDbObjectId id : motion ? referencesOf(part) : AcDbObjectIdArray()) {
+            const auto* line = wasEdited(id) ? nullptr : readLive<ZIRNDimLine>(id);
+            if (line) {
+                const AcGePoint3d start = line->getAttachPoint(part.objectId());
+                takeAlong(*line, part, *motion * start - start, /*withText=*/true);
+            }
+        }
+    }
+
     Verdict placeAll() {
         Verdict refusal = reseatAttached();
         if (!refusal) {
@@ -219,32 +216,35 @@ private:
 
     void collectReference(AcDbObjectId id, const AcDbObject& owner, const EntityPose& before) {
         const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
-        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&owner);
-        const bool stretched = run && isStretched(*run, before);
-        if (line && run && (stretched || line->attachedCount() > 1)) {
-            const AcGePoint3d point = line->getAttachPoint(run->objectId());
-            const AcGePoint3d place = stretched ? atSameFraction(point, *run, before)
-                                                : atSameDistance(point, *run, before);
-            if (!place.isEqualTo(point, kInPlace)) {
-                mustChange(*line).setAttachPoint(run->objectId(), place);
-            }
-        } else if (line ? line->attachedCount() <= 1
-                        : !ZIRNPart::cast(&owner) && readLive<AcDbObject>(id)) {
-            const AcGePoint3d start =
-                line ? line->getAttachPoint(owner.objectId()) : before.firstPoint;
-            addMove(id, carriedAlong(start, owner, before) - start);
+        if (line) {
+            const AcGePoint3d start = line->getAttachPoint(owner.objectId());
+            const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&owner);
+            takeAlong(*line, owner, carriedAlong(start, owner, before) - start,
+                      /*withText=*/!run || !isStretched(*run, before));
+        } else if (!ZIRNPart::cast(&owner) && readLive<AcDbObject>(id)) {
+            addMove(id, carriedAlong(before.firstPoint, owner, before) - before.firstPoint);
         }
     }
 
-    /// Those dimension lines of a part that are its alone.
+    /// The text of a dimension line that measures other objects too stays in any case.
+    void takeAlong(const ZIRNDimLine& line, const AcDbObject& owner, const AcGeVector3d& offset,
+                   bool withText) {
+        if (withText && line.attachedCount() <= 1) {
+            addMove(line.objectId(), offset);
+        } else if (!offset.isZeroLength(kInPlace)) {
+            const AcDbObjectId id = owner.objectId();
+            mustChange(line).setAttachPoint(id, line.getAttachPoint(id) + offset);
+        }
+    }
+
     void takeLabelsAlong(const ZIRNPart& part, const AcGePoint3d& from, const AcGePoint3d& to) {
         if (from.distanceTo(to) <= kLeastMove) {
             return;
         }
         for (const AcDbObjectId id : referencesOf(part)) {
             const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
-            if (line && line->attachedCount() <= 1 && !wasEdited(id)) {
-                addMove(id, to - from);
+            if (line && !wasEdited(id)) {
+                takeAlong(*line, part, to - from, /*withText=*/true);
             }
         }
     }
@@ -344,9 +344,7 @@ private:
         } else if (record_.parts_.contains(grille.objectId())) {
             pullGrilleOntoRun(grille, *run);
         }
-        if (!runBefore || !isStretched(*run, *runBefore)) {
-            takeLabelsAlong(grille, from, grille.position());
-        }
+        takeLabelsAlong(grille, from, grille.position());
         return true;
     }
 
@@ -378,13 +376,19 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateReferences() {
     return updateReferencesOf(parts_);
 }
 
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnLoneAccessories() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateTurnedReferences() {
     Followers followers(*this);
-    for (int row = 0; row < editedRows_; ++row) {
-        const auto* accessory = readLive<ZIRNAccessory>(parts_.idAt(row));
+    for (int row = 0; row < parts_.count(); ++row) {
+        const auto* part = readLive<ZIRNPart>(parts_.idAt(row));
+        const ZIRNAccessory* accessory = ZIRNAccessory::cast(part);
         if (accessory && !parts_.contains(accessory->hostId())) {
             followers.collect(accessory->objectId(), parts_.poseAt(row));
+        } else if (part && hasMoved(*part, parts_.poseAt(row))) {
+            followers.collectLabels(*part, frames_[row]);
         }
+    }
+    for (int row = 0; row < voids_.count(); ++row) {
+        followers.collect(voids_.idAt(row), voids_.poseAt(row));
     }
     return followers.placeAll();
 }

@@ -1,5 +1,7 @@
 #include "editing/repair/move_steps.h"
 
+#include <cmath>
+
 #include "pathway/device/device.h"
 #include "platform/libraries/qgeom/directions.h"
 
@@ -9,6 +11,11 @@ namespace {
 
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
+}
+
+bool isInvertible(const AcGeMatrix3d& frame) {
+    return std::isfinite(frame.det()) && std::isfinite(frame.translation().length()) &&
+           !frame.isSingular();
 }
 
 }  // namespace
@@ -31,7 +38,7 @@ const ZIRNPathwayDevice* asGrille(const AcDbObject* object) {
     return device && device->isSegmentMounted() ? device : nullptr;
 }
 
-bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before) {
+bool hasMoved(const ZIRNPart& part, const EntityPose& before) {
     const EntityPose now = part.pose();
     return now.firstPoint.distanceTo(before.firstPoint) >= kLeastMove ||
            now.secondPoint.distanceTo(before.secondPoint) >= kLeastMove ||
@@ -45,6 +52,12 @@ AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run) {
 
 AcGeMatrix3d frameOfPart(const ZIRNPart& part) {
     return frame(part.position(), part.getXDirection(), part.direction());
+}
+
+std::optional<AcGeMatrix3d> motionOf(const ZIRNPart& part, const AcGeMatrix3d& before) {
+    const AcGeMatrix3d now = frameOfPart(part);
+    return isInvertible(before) && isInvertible(now) ? std::optional(now * before.inverse())
+                                                     : std::nullopt;
 }
 
 }  // namespace MoveStep

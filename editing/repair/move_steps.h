@@ -3,6 +3,8 @@
 // What the steps of a move pass share. Not for use outside them: they run in the pass's
 // transaction, read whatever they look at, and open for write only what has to change.
 
+#include <optional>
+
 #include "pathway/segment/segment.h"
 #include "platform/host/geometry/angle.h"
 #include "store/transaction.h"
@@ -23,13 +25,15 @@ AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
 /// Null for any other object.
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 
-/// By more than rounding and a hand's slip.
-bool hasMoved(const ZIRNPathwayObject& part, const EntityPose& before);
+/// By more than rounding and a hand's slip. What was turned about its own axis has not.
+bool hasMoved(const ZIRNPart& part, const EntityPose& before);
 
 /// From the coordinates in which a run keeps what sits on it to the world's. Its axes are at right
 /// angles also where the run was tilted and its up side has not followed.
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run);
 /// From position, X direction and direction, as they are.
 AcGeMatrix3d frameOfPart(const ZIRNPart& part);
+/// How a part has moved whose frame was `before`. Nothing where one of the two is no frame.
+std::optional<AcGeMatrix3d> motionOf(const ZIRNPart& part, const AcGeMatrix3d& before);
 
 }  // namespace MoveStep

@@ -87,6 +87,17 @@ TEST_F(PartsInProject, FindTheirRoomInFloorCoordinates) {
     EXPECT_FALSE(outside->updateRoom(/*clearFirst=*/true, /*requireFloorAccess=*/true));
 }
 
+TEST_F(PartsInProject, KnowTheRoomIntoWhichTheyAreTurned) {
+    connect();
+    const AcDbObjectId duct = appendDuct({1000, 1000, 2400});
+    const auto roomAfter = [&](const std::string& command, const std::string& answers) {
+        run(command + selecting(duct) + answers);
+        return openForRead<ZIRNPart>(duct)->roomName();
+    };
+    EXPECT_EQ(roomAfter("ROTATE", "4000,1000 180"), u"Office 2");
+    EXPECT_EQ(roomAfter("GRIP_MIRROR", "4000,0 4000,1000"), u"Office 1");
+}
+
 TEST_F(PartsInProject, AreCutAsSeenFromTheSideWhateverThePlanShows) {
     connect(kDrawing, {5000, 5000, 1000});
     run("ZIRNCHVM on d 1d");

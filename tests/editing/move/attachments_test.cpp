@@ -102,6 +102,28 @@ TEST_F(Attachments, DimensionLineOfTwoDuctsKeepsItsPlaceOnTheMovedOne) {
     EXPECT_THAT(openForRead<ZIRNDimLine>(line)->position(), IsAt(500, -500, 0));
 }
 
+TEST_F(Attachments, LabelGoesWhereverItsGrilleHasGone) {
+    const Tee branched =
+        tee(network::run({0, 0, 0}, {3000, 0, 0}), {1500, 0, 0}, {1500, -1500, 0}, spiro(160));
+    const AcDbObjectId outlet = grille(branched.before, {600, 125, 0});
+    const AcDbObjectId text = labelOn(outlet, {600, 125, 0});
+
+    move({branched.before}, "-1368,1239,0");
+
+    EXPECT_THAT(portOf(outlet), IsAt(600, 1364, 0));
+    EXPECT_THAT(attachPoint(text, outlet), IsAt(600, 1364, 0));
+}
+
+TEST_F(Attachments, LabelGoesWithADamperThatItsDuctTakesAlong) {
+    const network::Line line = damperLine();
+    const AcDbObjectId text = labelOn(line.component, {1000, 0, 0});
+
+    move({line.before}, "0,4,0");
+
+    EXPECT_THAT(placeOf(line.component), IsAt(1000, 4, 0));
+    EXPECT_THAT(attachPoint(text, line.component), IsAt(1000, 4, 0));
+}
+
 TEST_F(Attachments, LabelThatWasSelectedTooMovesOnce) {
     const AcDbObjectId duct = network::run({0, 0, 0}, {2000, 0, 0});
     const AcDbObjectId line = labelOn(duct, {500, 0, 0});
@@ -218,6 +240,89 @@ TEST_F(Attachments, VoidAndItsLabelStayMovedAfterARefusal) {
     EXPECT_THAT(attachPoint(line, opening), IsAt(0, 1700, 1000));
 }
 
+/// One label for a damper, a grille, a sleeve, a terminal and a void.
+class SharedLabel : public MoveFixture {
+protected:
+    static AcDbObjectId opening() {
+        run("ZIRNADDVOID ROund 0,-3000,0 0,0,1 300 200 6");
+        return modelSpaceEntities().last();
+    }
+    static AcGePoint3d poseOf(AcDbObjectId id) {
+        const auto object = openForRead<AcDbObject>(id);
+        return ProductEntity::of(object.get())->pose().firstPoint;
+    }
+    AcDbObjectId makeText() const {
+        std::vector<DimAttachment> attachments;
+        for (const AcDbObjectId id : measured) {
+            attachments.push_back({id, poseOf(id)});
+        }
+        return dimLine(attachments, {500, 0, 0});
+    }
+
+    /// By how far the text has moved, while the leader starts on each object.
+    AcGeVector3d textMove() const {
+        for (const AcDbObjectId id : measured) {
+            const AcGePoint3d place = poseOf(id);
+            EXPECT_THAT(attachPoint(text, id), IsAt(place.x, place.y, place.z));
+        }
+        return openForRead<ZIRNDimLine>(text)->position() - AcGePoint3d(500, -500, 0);
+    }
+
+    network::Line line = damperLine();
+    Ids measured{line.component, grille(line.before, {500, 125, 0}),
+                 accessory(line.after, {1500, 0, 0}), terminal({0, 3000, 0}), opening()};
+    AcDbObjectId text = makeText();
+};
+
+TEST_F(SharedLabel, StartsOnEachObjectWhereverThatIsMoved) {
+    const Bytes before = filedEntities();
+    std::vector<Ids> selections{measured};
+    for (const AcDbObjectId id : measured) {
+        selections.push_back({id});
+    }
+    for (Ids selected : selections) {
+        const AcGePoint3d place = poseOf(selected[0]);
+        move(selected, "150,0,0");
+        EXPECT_THAT(poseOf(selected[0]), IsAt(place.x + 150, place.y, place.z));
+        EXPECT_THAT(textMove(), IsAt(0, 0, 0));
+        run("U");
+        EXPECT_TRUE(filedEntities() == before);
+
+        selected.push_back(text);
+        move(selected, "150,0,0");
+        EXPECT_THAT(textMove(), IsAt(150, 0, 0));
+        run("U");
+    }
+
+    stretch("-100,2900 100,3100", "150,0,0");
+    EXPECT_THAT(poseOf(measured[3]), IsAt(150, 3000, 0));
+    EXPECT_THAT(textMove(), IsAt(0, 0, 0));
+}
+
+TEST_F(SharedLabel, StartsOnAVoidThatARefusedMoveLeavesMoved) {
+    for (const Ids& withVoid : {Ids{measured[4]}, Ids{measured[4], text}}) {
+        Ids selected = withVoid;
+        selected.push_back(line.before);
+        const AcGePoint3d place = poseOf(measured[4]);
+        move(selected, "0,70,0");
+        EXPECT_THAT(poseOf(measured[4]), IsAt(place.x, place.y + 70, place.z));
+        EXPECT_THAT(textMove(), IsAt(0, 0, 0));
+    }
+}
+
+TEST_F(SharedLabel, GoesAlongWhenAllIsTurnedWithoutIt) {
+    const AcDbObjectId own = labelOn(line.before, {300, 125, 0});
+    Ids selected = partsOfClass(ZIRNPathwayObject::desc());
+    selected.insert(selected.end(), measured.begin(), measured.end());
+
+    run("ROTATE" + selection(selected) + "0,0 90");
+
+    EXPECT_THAT(poseOf(line.component), IsAt(0, 1000, 0));
+    EXPECT_THAT(textMove(), IsAt(0, 0, 0));
+    EXPECT_THAT(attachPoint(own, line.before), IsAt(-125, 300, 0));
+    EXPECT_THAT(openForRead<ZIRNDimLine>(own)->position(), IsAt(-125, -200, 0));
+}
+
 using Turn = MoveFixture;
 
 TEST_F(Turn, WholeNetworkRotatesAndPartOfOneDoesNot) {
@@ -259,11 +364,13 @@ TEST_F(Turn, AccessoryAndNetworkDoNotRotateWithoutEachOther) {
 TEST_F(Turn, DamperRotatesAboutItsOwnAxisOnly) {
     const Line line = runWithDamper({0, 0, 0}, {0, 0, 2000}, spiro(250));
     const AcGeVector3d up = openForRead<ZIRNPart>(line.component)->direction();
+    const AcDbObjectId text = labelOn(line.component, {125, 0, 1000});
 
     refused([&] { run("ROTATE" + selection({line.component}) + "10,0 90"); });
     run("ROTATE" + selection({line.component}) + "0,0 90");
 
     EXPECT_THAT(openForRead<ZIRNPart>(line.component)->direction(), IsAt(-up.y, up.x, 0));
+    EXPECT_THAT(attachPoint(text, line.component), IsAt(125, 0, 1000));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
