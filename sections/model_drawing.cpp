@@ -66,16 +66,23 @@ AcDbObjectId ModelDrawing::sourceOf(const ZIRNSectionPart& part) {
     ustr file;
     AcDbHandle handle;
     part.getSourceFile(file, handle);
-    AcDbDatabase* holder = database_;
-    if (!file.empty()) {
-        const auto [entry, isNew] = references_.try_emplace(file);
-        if (isNew) {
-            entry->second = findReference(fromProjectRelativePath(file));
-        }
-        holder = entry->second;
-    }
+    const AcDbDatabase* holder = drawingOf(part);
     const AcDbObjectId id = holder ? holder->idOfHandle(handle) : AcDbObjectId();
     return AcDbObjectPointer<AcDbEntity>(id) ? id : AcDbObjectId();
+}
+
+AcDbDatabase* ModelDrawing::drawingOf(const ZIRNSectionPart& part) {
+    ustr file;
+    AcDbHandle handle;
+    part.getSourceFile(file, handle);
+    if (file.empty()) {
+        return database_;
+    }
+    const auto [entry, isNew] = references_.try_emplace(file);
+    if (isNew) {
+        entry->second = findReference(fromProjectRelativePath(file));
+    }
+    return entry->second;
 }
 
 AcDbDatabase* ModelDrawing::findReference(const ustr& path) const {

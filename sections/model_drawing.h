@@ -29,6 +29,8 @@ public:
     /// The entity that a part shows, in this drawing or one of its references. Null when it is
     /// gone, or its reference is not loaded.
     AcDbObjectId sourceOf(const ZIRNSectionPart& part);
+    /// The one of these drawings that holds that entity, or once held it; null when not loaded.
+    AcDbDatabase* drawingOf(const ZIRNSectionPart& part);
 
 private:
     AcDbDatabase* open(const ustr& path);

@@ -5,12 +5,24 @@
 
 #include "annotations/section/section.h"
 #include "drawing/modules/optional_modules.h"
+#include "drawing/text/messages.h"
+#include "drawing/text/text_ids.h"
 #include "editing/pick/copy_jig.h"
 #include "editing/pick/search_context.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/libraries/ser/section_dialogs.h"
 #include "sections/section_updater.h"
 #include "store/transaction.h"
+
+namespace {
+
+void tellLostLabels(int count) {
+    if (count > 0) {
+        printMessage("\n%s\n", formatText(TextId::kLabelsWentWithObjects.text(), count));
+    }
+}
+
+}  // namespace
 
 ZIRNSectionUpdateEx::ZIRNSectionUpdateEx(SectionPartLayers partLayers) {
     partLayers_ = std::move(partLayers);
@@ -56,7 +68,9 @@ SectionOutcome ZIRNSectionUpdateEx::askAndUpdate(bool hidesInPolygons) {
         if (outcome != SectionOutcome::kRefused && outcome != SectionOutcome::kFailed) {
             transaction.commit();
         }
-        return told(outcome);
+        told(outcome);
+        tellLostLabels(updater.lostLabelCount());
+        return outcome;
     } catch (const CannotChange&) {
         return refuseAtLock();
     }

@@ -1,6 +1,8 @@
 #include "sections/section_updater.h"
 
 #include <algorithm>
+#include <limits>
+#include <unordered_set>
 #include <utility>
 
 #include "annotations/dim_line/dim_line.h"
@@ -20,6 +22,11 @@
 
 namespace {
 
+/// Distances in the picture that differ by no more are the same.
+constexpr double kSamePlace = 1;
+/// Half a silencer, and more. A label where one now stands goes to the run beside it.
+constexpr double kLongestGap = 1000;
+
 /// In the picture. What shows no part of the product has no place for labels, only its extents.
 double distanceTo(const ZIRNSectionPart& part, const AcGePoint3d& point) {
     AcGePoint3d nearest = part.closestPointTo(point);
@@ -34,17 +41,30 @@ double distanceTo(const ZIRNSectionPart& part, const AcGePoint3d& point) {
     return nearest.convert2d().distanceTo(point.convert2d());
 }
 
-void moveLabel(ZIRNDimLine& label, AcDbObjectId oldPart,
-               const std::vector<ZIRNSectionPart*>& successors) {
-    const AcGePoint3d attachPoint = label.getAttachPoint(oldPart);
-    ZIRNSectionPart& successor = **std::ranges::min_element(
-        successors, {},
-        [&](const ZIRNSectionPart* part) { return distanceTo(*part, attachPoint); });
+struct PlaceForLabel {
+    ZIRNSectionPart* part = nullptr;
+    double distance = std::numeric_limits<double>::infinity();
+};
+
+/// Of parts in the same place it is the first.
+PlaceForLabel nearestPlace(const std::vector<ZIRNSectionPart*>& parts, const AcGePoint3d& point) {
+    PlaceForLabel nearest;
+    for (ZIRNSectionPart* part : parts) {
+        const double distance = distanceTo(*part, point);
+        if (!nearest.part || distance < nearest.distance - kSamePlace) {
+            nearest = {part, distance};
+        }
+    }
+    return nearest;
+}
+
+void moveLabel(ZIRNDimLine& label, AcDbObjectId oldPart, ZIRNSectionPart& successor) {
     if (!successor.addReference(label.objectId())) {
-        // It measured two inserts of a block, of which one is left.
+        // It measured two inserts of a block, or two runs, of which one is left.
         label.removeAttached(oldPart);
         return;
     }
+    const AcGePoint3d attachPoint = label.getAttachPoint(oldPart);
     label.replaceAttached(oldPart, successor.objectId());
     if (successor.fromTav()) {
         label.setAttachPoint(successor.objectId(), successor.closestPointTo(attachPoint));
@@ -113,7 +133,7 @@ std::vector<SectionUpdater::PartAndSource> SectionUpdater::findParts(ModelDrawin
     for (const AcDbObjectId id : ids) {
         if (const auto* part = readLive<ZIRNSectionPart>(id);
             part && part->section() == sectionId_) {
-            parts.push_back({part, model.sourceOf(*part)});
+            parts.push_back({part, model.sourceOf(*part), model.drawingOf(*part)});
         }
     }
     return parts;
@@ -150,18 +170,12 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         section.clearReferencePoint();
     }
     adoptParts(sectionId_, partIds_);
-    PartsBySource newParts = newPartsBySource(model);
-    if (!options_.takeNewSourceData) {
-        keepSourceData(oldParts, newParts);
-    }
-    for (const PartAndSource& old : oldParts) {
-        retire(old, newParts[old.source]);
-    }
+    replace(oldParts, newPartsBySource(model));
     return outcome;
 }
 
-SectionUpdater::PartsBySource SectionUpdater::newPartsBySource(ModelDrawing& model) const {
-    PartsBySource parts;
+SectionPartsBySource SectionUpdater::newPartsBySource(ModelDrawing& model) const {
+    SectionPartsBySource parts;
     for (const AcDbObjectId id : partIds_) {
         ZIRNSectionPart& part = *actrWrite<ZIRNSectionPart>(id);
         if (const AcDbObjectId source = model.sourceOf(part); !source.isNull()) {
@@ -171,42 +185,68 @@ SectionUpdater::PartsBySource SectionUpdater::newPartsBySource(ModelDrawing& mod
     return parts;
 }
 
-/// The parts of one source all hold the same values, so the first speaks for the others.
-void SectionUpdater::keepSourceData(const std::vector<PartAndSource>& oldParts,
-                                    PartsBySource newParts) {
+void SectionUpdater::replace(const std::vector<PartAndSource>& oldParts,
+                             SectionPartsBySource newParts) {
+    const ContinuedRuns runs(newParts);
+    std::unordered_set<AcDbObjectId> shownBefore;
     for (const PartAndSource& old : oldParts) {
-        if (!old.part->fromTav()) {
-            continue;
+        shownBefore.insert(old.source);
+    }
+    for (const auto& [part, source, drawing] : oldParts) {
+        const Parts& successors = newParts[source];
+        Parts heirs = successors;
+        Parts pieces;
+        for (const AcDbObjectId id : runs.of(*part, source, drawing)) {
+            const Parts& ofPiece = newParts[id];
+            pieces.insert(pieces.end(), ofPiece.begin(), ofPiece.end());
+            if (!shownBefore.contains(id)) {
+                heirs.insert(heirs.end(), ofPiece.begin(), ofPiece.end());
+            }
         }
-        for (ZIRNSectionPart* successor : std::exchange(newParts[old.source], {})) {
-            successor->setSourceVariables(old.part->getSourceVariables());
+        bequeath(*part, heirs);
+        retire(*part, successors, pieces);
+    }
+}
+
+void SectionUpdater::bequeath(const ZIRNSectionPart& old, const Parts& heirs) const {
+    for (ZIRNSectionPart* heir : heirs) {
+        if (!options_.takeNewSourceData && old.fromTav()) {
+            heir->setSourceVariables(old.getSourceVariables());
+        }
+        if (!layers_.areNamed() && !vyp_isProjectOpen()) {
+            heir->takeLookOf(old);
         }
     }
 }
 
-/// Erases an old part. Its labels go over to the new parts of its source, or go with it.
-void SectionUpdater::retire(const PartAndSource& old,
-                            const std::vector<ZIRNSectionPart*>& successors) const {
-    if (!layers_.areNamed() && !vyp_isProjectOpen()) {
-        for (ZIRNSectionPart* successor : successors) {
-            successor->takeLookOf(*old.part);
+/// Erases an old part. Its labels go over to the pieces that its run has become, else to the new
+/// parts of its source, or go with it.
+void SectionUpdater::retire(const ZIRNSectionPart& old, const Parts& successors,
+                            const Parts& pieces) {
+    AcDbObjectIdArray lost;
+    for (const AcDbObjectId id : referencesOf(old)) {
+        ZIRNDimLine* label = writeLive<ZIRNDimLine>(id, OnLock::kRefuse);
+        if (!label) {
+            continue;
+        }
+        const AcGePoint3d attachPoint = label->getAttachPoint(old.objectId());
+        PlaceForLabel place = nearestPlace(pieces, attachPoint);
+        if (place.distance > kLongestGap) {
+            place = nearestPlace(successors, attachPoint);
+        }
+        if (place.part) {
+            moveLabel(*label, old.objectId(), *place.part);
+        } else {
+            lost.append(id);
         }
     }
-    const AcDbObjectIdArray labels = referencesOf(*old.part);
-    if (successors.empty()) {
-        eraseDimLines(labels, OnLock::kRefuse);
-    } else {
-        for (const AcDbObjectId id : labels) {
-            if (ZIRNDimLine* label = writeLive<ZIRNDimLine>(id, OnLock::kRefuse)) {
-                moveLabel(*label, old.part->objectId(), successors);
-            }
-        }
-    }
-    mustChange(*old.part).erase();
+    eraseDimLines(lost, OnLock::kRefuse);
+    lostLabelCount_ += lost.length();
+    mustChange(old).erase();
 }
 
 void SectionUpdater::refresh(ModelDrawing& model) {
-    for (const auto& [part, source] : findParts(model)) {
+    for (const auto& [part, source, drawing] : findParts(model)) {
         if (source.isNull()) {
             continue;
         }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "platform/libraries/ser/section_choices.h"
+#include "sections/continued_runs.h"
 #include "sections/model_drawing.h"
 #include "sections/section_maker.h"
 #include "sections/section_volume.h"
@@ -21,21 +21,24 @@ public:
     /// After the run: the section's parts whose sources exist.
     const AcDbObjectIdArray& partIds() const { return partIds_; }
     bool isPolygon() const { return mark_.isPolygon; }
+    /// How many labels it has erased with the objects that they named.
+    int lostLabelCount() const { return lostLabelCount_; }
 
 private:
     struct PartAndSource {
         const ZIRNSectionPart* part;
-        AcDbObjectId source;  ///< Null when it is gone.
+        AcDbObjectId source;          ///< Null when it is gone.
+        const AcDbDatabase* drawing;  ///< In which it is or was; null when not loaded.
     };
-    /// A block that is inserted twice gives each of its objects two parts.
-    using PartsBySource = std::unordered_map<AcDbObjectId, std::vector<ZIRNSectionPart*>>;
+    using Parts = std::vector<ZIRNSectionPart*>;
 
     std::vector<PartAndSource> findParts(ModelDrawing& model) const;
 
     SectionOutcome rebuild(ZIRNSection& section, ModelDrawing& model);
-    PartsBySource newPartsBySource(ModelDrawing& model) const;
-    static void keepSourceData(const std::vector<PartAndSource>& oldParts, PartsBySource newParts);
-    void retire(const PartAndSource& old, const std::vector<ZIRNSectionPart*>& successors) const;
+    SectionPartsBySource newPartsBySource(ModelDrawing& model) const;
+    void replace(const std::vector<PartAndSource>& oldParts, SectionPartsBySource newParts);
+    void bequeath(const ZIRNSectionPart& old, const Parts& heirs) const;
+    void retire(const ZIRNSectionPart& old, const Parts& successors, const Parts& pieces);
 
     void refresh(ModelDrawing& model);
 
@@ -48,4 +51,5 @@ private:
     SectionPartLayers layers_;
     SectionVolume mark_;
     AcDbObjectIdArray partIds_;
+    int lostLabelCount_ = 0;
 };

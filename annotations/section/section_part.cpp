@@ -35,6 +35,7 @@ ZIRNSectionPart::ZIRNSectionPart(const gm_model& model, const SectionPartSource&
     : pipePoints_(cut.pipePoints), cutKind_(cut.kind), isPipe_(cut.isPipe), flat_(cut.flat) {
     takeSource(model, source);
     copySourceData(source.id);
+    rememberRun();
 }
 
 ZIRNSectionPart::ZIRNSectionPart(const gm_model& model, const SectionPartSource& source,

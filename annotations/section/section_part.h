@@ -2,12 +2,14 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "annotations/annotation_base.h"
 #include "parts/connection_describer.h"
 #include "parts/texts/property_source.h"
 #include "platform/host/geometry/arrays.h"
+#include "platform/host/geometry/line.h"
 #include "platform/host/geometry/plane.h"
 #include "platform/libraries/qgeom/model.h"
 #include "store/connection_list.h"
@@ -50,6 +52,13 @@ struct SectionPartCut {
     AcGePoint3dArray pipePoints;
 };
 
+/// A duct or pipe in the coordinates of its own drawing.
+struct SectionPartRun {
+    AcGeLineSeg3d axis;
+    int systemId = 0;
+    int systemType = 0;  ///< Without its offset.
+};
+
 /// One object as a section view shows it. It keeps the cut geometry and a copy of the object's
 /// variables, and does not follow the object: only an update of the section brings it up to date.
 class ZIRNSectionPart : public AnnotationBase,
@@ -83,6 +92,9 @@ public:
     std::unique_ptr<ZIRNPart> makeSourceProxy() const override;
     /// The source's system type, without its offset.
     int sourceCode() const;
+    /// The duct or pipe that it shows, as it lay when the part was made. Nothing for other objects,
+    /// nor when an older release has not kept it.
+    std::optional<SectionPartRun> sourceRun() const;
 
     /// The getters are false unless all fields of the record are there.
     bool getRunningIndex(RunningIndexRecord& index) const;
@@ -173,6 +185,8 @@ private:
     }
 
     void takeSource(const gm_model& model, const SectionPartSource& source);
+    /// Where it lay when the part was made, since its variables are renewed without the picture.
+    void rememberRun();
     /// The first point of the model; without one, where dimension lines attach.
     AcGePoint3d basePoint() const;
     /// The XY plane, and false, when the part has no section that opens.

@@ -15,6 +15,7 @@
 #include "pathway/segment/segment.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/geometry/polygon.h"
 #include "platform/records/identity_records.h"
 #include "store/variable_ids.h"
 
@@ -88,6 +89,17 @@ private:
     bool isComplete_ = true;
 };
 
+/// In the store of a run, or in one that remembers where it lay.
+std::optional<AcGeLineSeg3d> axisIn(const QVar2& store) {
+    CompleteReading read(store);
+    const AcGePoint3d middle = read(Var::kPosition);
+    const AcGeVector3d half = read(Var::kRunDirection) * (read(Var::kRunLength) / 2);
+    const AcGeLineSeg3d axis(middle - half, middle + half);
+    const bool isKnown =
+        read.isComplete() && AcGe::isFinite(axis.startPoint()) && AcGe::isFinite(axis.endPoint());
+    return isKnown ? std::optional(axis) : std::nullopt;
+}
+
 }  // namespace
 
 bool ZIRNSectionPart::fromTav() const {
@@ -113,6 +125,7 @@ void ZIRNSectionPart::setSourceFile(ustr file) {
 
 void ZIRNSectionPart::copySourceData(AcDbObjectId source) {
     assertWriteEnabled();
+    rememberRun();  // One of an older release has it only there.
     sourceVariables_.clear();
     const AcDbObjectPointer<ZIRNPart> part(source);
     if (!part) {
@@ -154,6 +167,28 @@ std::unique_ptr<ZIRNPart> ZIRNSectionPart::makeSourceProxy() const {
         object->setReferenceFile(sourceFile_);
     }
     return proxy;
+}
+
+std::optional<SectionPartRun> ZIRNSectionPart::sourceRun() const {
+    const QVar2& source = getSourceVariables();
+    if (source.get(Var::kClassCode) != PartClassCode::kSegment) {
+        return std::nullopt;
+    }
+    const std::optional<AcGeLineSeg3d> shown = axisIn(ownVariables_);
+    const std::optional<AcGeLineSeg3d> axis = shown ? shown : axisIn(source);
+    if (!axis) {
+        return std::nullopt;
+    }
+    return SectionPartRun{*axis, source.get(Var::kExchangedSystemId), sourceCode()};
+}
+
+void ZIRNSectionPart::rememberRun() {
+    if (ownVariables_.exists(Var::kPosition) || !sourceRun()) {
+        return;
+    }
+    ownVariables_.set(Var::kPosition, sourceVariables_.get(Var::kPosition));
+    ownVariables_.set(Var::kRunDirection, sourceVariables_.get(Var::kRunDirection));
+    ownVariables_.set(Var::kRunLength, sourceVariables_.get(Var::kRunLength));
 }
 
 int ZIRNSectionPart::sourceCode() const {

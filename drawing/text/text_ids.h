@@ -231,6 +231,8 @@ inline constexpr LanguageText kSectionIsEmpty{46202, u"Nothing reaches into the 
 inline constexpr LanguageText kSectionFailed{46203, u"The section could not be made."};
 inline constexpr LanguageText kMarkIsUnusable{
     46204, u"The mark is gone, its drawing is in use, or it bounds no volume of that kind."};
+inline constexpr LanguageText kLabelsWentWithObjects{46205,
+                                                     u"Labels that went with their objects: %d."};
 inline constexpr LanguageText kUpdatedFrom{46215, u"Updated from %s"};
 inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
 inline constexpr LanguageText kReferenceNestsTooMuch{

@@ -220,6 +220,23 @@ TEST_F(SectionPart, ProxyTakesTheStatusOfASourceInThisDrawingOnly) {
     EXPECT_EQ(foreign.sourceCode(), own.sourceCode());
 }
 
+TEST_F(SectionPart, RemembersWhereItsRunLayWhenItWasMade) {
+    const AcDbObjectId duct = addDuct();
+    ZIRNSectionPart part(ductOutline(), {.id = duct}, cutOfRun());
+    // Of an older release, which kept the run's variables alone.
+    ZIRNSectionPart older;
+    older.setSourceVariables(part.getSourceVariables());
+    openForWrite(duct)->transformBy(AcGeMatrix3d::translation({0, 0, 500}));
+
+    for (ZIRNSectionPart* each : {&part, &older}) {
+        each->copySourceData(duct);
+    }
+
+    EXPECT_THAT(part.sourceRun()->axis.startPoint(), IsAt(0, 500, 1000));
+    EXPECT_THAT(older.sourceRun()->axis.endPoint(), IsAt(5000, 500, 1000));
+    EXPECT_FALSE(ZIRNSectionPart().sourceRun());
+}
+
 TEST_F(SectionPart, SnapsToLinesArcsAndCircles) {
     GeometryModel model;
     gm_addPolyline(model, LineKind::kOutline,
