@@ -52,16 +52,20 @@ struct SplitPath {
     std::string root;
     std::vector<std::string> steps;
 
-    void walk(std::string_view relative) {
+    /// False when the way led above the root, where there is nothing.
+    bool walk(std::string_view relative) {
+        bool staysBelowRoot = true;
         while (!relative.empty()) {
             const std::string_view step = relative.substr(0, relative.find_first_of(kSlashes));
             relative.remove_prefix(std::min(step.size() + 1, relative.size()));
             if (step == "..") {
+                staysBelowRoot = staysBelowRoot && !steps.empty();
                 steps.resize(steps.empty() ? 0 : steps.size() - 1);
             } else if (!step.empty() && step != ".") {
                 steps.emplace_back(step);
             }
         }
+        return staysBelowRoot;
     }
 
     std::string text() const {
@@ -231,7 +235,9 @@ std::optional<std::string> pathSeenFrom(const Text& folder, const Text& remember
     if (start == std::string::npos) {
         return std::nullopt;
     }
-    return fullPathFrom(folder, rememberedPath.substr(start + kStartOfWay.size()));
+    SplitPath seen = split(folder);
+    const bool leadsThere = seen.walk(rememberedPath.substr(start + kStartOfWay.size()));
+    return leadsThere ? std::optional(seen.text()) : std::nullopt;
 }
 
 bool isSamePath(const Text& a, const Text& b) {

@@ -67,6 +67,7 @@ TEST_F(Paths, APathByWayOfAFolderLeadsOnFromWhereThatHasGone) {
     EXPECT_EQ(win::pathByWayOf("C:\\", "C:\\plan.dwg"), "C:\\.\\plan.dwg");
     EXPECT_EQ(win::pathByWayOf("C:\\job", "D:\\job\\plan.dwg"), "D:\\job\\plan.dwg");
     EXPECT_EQ(win::pathSeenFrom("C:\\job", "D:\\job\\plan.dwg"), std::nullopt);
+    EXPECT_EQ(win::pathSeenFrom("Z:\\vent", R"(C:\job\vent\.\..\..\plan.dwg)"), std::nullopt);
 }
 
 TEST_F(Paths, TheSearchPathIsWalkedInOrder) {

@@ -16,8 +16,8 @@ std::string XrefPath::locate() const {
 std::string XrefPath::rememberedIn(const std::string& folder) const {
     const std::string file = win::fullPathFrom(folder, locate());
     if (!readIn_.empty()) {
-        const bool mayBeAway =
-            win::equalsIgnoringCase(folder, readIn_) && win::pathSeenFrom(folder, path_);
+        const bool knowsAWay = path_ != plain();
+        const bool mayBeAway = knowsAWay && win::equalsIgnoringCase(folder, readIn_);
         if (mayBeAway || !win::fileExists(file)) {
             return path_;
         }
