@@ -1,32 +1,65 @@
 #include "platform/host/database/xref/xref_path.h"
 
+#include <optional>
+
 #include "platform/host/database/file/file_filer.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
+
+namespace {
+
+/// What such a path begins its ways with.
+constexpr std::string_view kStartOfWay = "\\.\\";
+
+/// The last one, which a drawing knows from home.
+std::string_view homeWayOf(std::string_view path) {
+    const std::size_t start = path.rfind(kStartOfWay);
+    return start == path.npos ? std::string_view() : path.substr(start);
+}
+
+std::optional<std::string> fileSeenFrom(const std::string& folder, std::string_view path) {
+    auto seen = win::pathSeenFrom(folder, path);
+    return seen && win::fileExists(*seen) ? seen : std::nullopt;
+}
+
+}  // namespace
 
 std::string XrefPath::plain() const {
     return readIn_.empty() ? path_ : win::fullPathFrom(readIn_, path_);
 }
 
 std::string XrefPath::locate() const {
-    const auto seen = readIn_.empty() ? std::nullopt : win::pathSeenFrom(readIn_, path_);
-    return seen && win::fileExists(*seen) ? *seen : plain();
+    if (readIn_.empty()) {
+        return path_;
+    }
+    if (const auto fromHome = fileSeenFrom(readIn_, homeWayOf(path_))) {
+        return *fromHome;
+    }
+    return fileSeenFrom(readIn_, path_).value_or(plain());
 }
 
 std::string XrefPath::rememberedIn(const std::string& folder) const {
     const std::string file = win::fullPathFrom(folder, locate());
-    if (!readIn_.empty()) {
-        const bool knowsAWay = path_ != plain();
-        const bool mayBeAway = knowsAWay && win::equalsIgnoringCase(folder, readIn_);
-        if (mayBeAway || !win::fileExists(file)) {
-            return path_;
-        }
+    if (!readIn_.empty() && !win::fileExists(file)) {
+        return path_;
     }
-    return win::pathByWayOf(folder, file);
+    const std::string_view homeWay = homeWayOf(path_);
+    const bool mayBeAway = !homeWay.empty() && win::equalsIgnoringCase(folder, readIn_) &&
+                           !fileSeenFrom(readIn_, homeWay);
+    return mayBeAway ? pathFromAway(homeWay, file) : win::pathByWayOf(folder, file);
+}
+
+/// By way of home, so that it holds where the drawing is now and where it was.
+std::string XrefPath::pathFromAway(std::string_view homeWay, const std::string& file) const {
+    const std::string home = path_.substr(0, path_.size() - homeWay.size());
+    const std::string path =
+        win::pathByWayOf(readIn_, win::pathSeenFrom(readIn_, home).value_or(home)) +
+        std::string(homeWay);
+    return win::equalsIgnoringCase(win::fullPath(path), file) ? path : path_;
 }
 
 void XrefPath::settleIn(const std::string& folder) {
-    const auto seen = win::pathSeenFrom(folder, path_);
+    const auto seen = win::pathSeenFrom(folder, homeWayOf(path_));
     const bool isHere =
         seen && (win::equalsIgnoringCase(*seen, win::fullPath(path_)) || win::fileExists(*seen));
     path_ = isHere ? *seen : path_;

@@ -7,7 +7,8 @@ class AcDbDwgFiler;
 
 /// Where the file of an external reference is. A drawing file tells by one path both where that
 /// was at the last save and how it was seen from the drawing (`win::pathByWayOf`), so that drawings
-/// which are moved or copied together find each other.
+/// which are moved or copied together find each other. One that was saved away from home tells a
+/// second way, from there to its home: "C:\job\old\.\..\vent\.\..\heat\ground.dwg".
 class XrefPath {
 public:
     XrefPath() = default;
@@ -27,6 +28,7 @@ public:
 
 private:
     std::string rememberedIn(const std::string& folder) const;
+    std::string pathFromAway(std::string_view homeWay, const std::string& file) const;
     void settleIn(const std::string& folder);
 
     std::string path_;

@@ -146,6 +146,27 @@ TEST_F(Job, WelcomesADrawingThatWasWorkedOnElsewhere) {
     }
 }
 
+TEST_F(Job, IsNotLeftByADrawingThatWasMovedWithinIt) {
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    copy("C:\\job\\vent", "C:\\job\\old\\2026\\vent");
+    const std::string moved = "old\\2026\\vent\\plan.dwg";
+    open("C:\\job\\" + moved);
+    EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg");
+    run("QSAVE");
+    const std::string saved = bytesOfFile("C:\\job\\" + moved);
+
+    copy("C:\\job", "C:\\copy");
+    for (const std::string folder : {"C:\\copy\\", "C:\\phase 2\\", "C:\\job\\"}) {
+        open(folder + moved);
+        EXPECT_EQ(neighbour(), folder + "heat\\ground.dwg");
+        run("QSAVE");
+        if (folder == "C:\\copy\\") {
+            move("C:\\copy", "C:\\phase 2");
+        }
+    }
+    EXPECT_EQ(bytesOfFile("C:\\job\\" + moved), saved);
+}
+
 TEST_F(Job, StaysInViewOfADrawingThatIsSavedElsewhere) {
     draw({"vent\\plan.dwg", "heat\\ground.dwg"});
     fs::create_directories(driveC() / "other/vent");
