@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "tests/situations/site.h"
 
 namespace {
@@ -23,8 +25,15 @@ void addSection(Site& site) {
     site["section"] = Site::last();
 }
 
+void labelMain(Site& site) {
+    site.type(kFloorUcs);
+    site.type(R"(ZOOM Center [3500,-2500,0] 4000
+                 ZIRNADDDIM [3500,-2500,0] "" [3500,-2500,0] [4000,-2000,0] "{DD}" 175 0 0 1 0 0 1)");
+}
+
 void update(Site& site) {
-    site.type("ZIRNUPDSECTION Select H $section \"\"\nbutton OK");
+    EXPECT_THAT(site.type("ZIRNUPDSECTION Select H $section \"\"\nbutton OK"),
+                testing::Not(testing::HasSubstr("Labels")));
 }
 
 }  // namespace
@@ -33,6 +42,8 @@ Steps makeAndUpdateSection() {
     return buildOffice() +
            Steps{{"add a mark", addMark, kNeedsCatalogue},
                  {"make its section", addSection, kNeedsCatalogue},
+                 {"label a duct in it", labelMain, kNeedsCatalogue},
+                 {"erase the damper", [](Site& site) { site.edit(R"(ERASE H $damper "")"); }},
                  {"move the branch",
                   [](Site& site) {
                       site.edit(R"(MOVE H $branch H $terminal "" [0,0,0] [900,0,0])");
