@@ -131,7 +131,10 @@ void ZIRNMoveInformation::restoreObjects() {
             object->dwgIn(state);
         }
     }
-    // Section parts and void provisions may have stayed where the edit has put them.
+    // Section parts and void provisions may have stayed where the edit has put them, but no part.
+    std::erase_if(attachPoints_, [](const AttachPoint& start) {
+        return readLive<ZIRNPart>(start.measured) != nullptr;
+    });
     returnAttachPoints();
     transaction.commit();
 }

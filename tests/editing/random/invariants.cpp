@@ -155,15 +155,11 @@ LeaderGaps leaderGaps(const AcDbObjectIdArray& entities) {
             line->getAttachedIds(measured);
         }
         for (const AcDbObjectId partId : measured) {
-            const auto part = openForRead<ZIRNPart>(partId);
-            const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(part.get());
-            if (!device || !device->isSegmentMounted()) {
-                const EntityPose pose = part->pose();
-                const AcGePoint3d start = line->getAttachPoint(partId);
-                gaps[{id, partId}] = AcGeLineSeg3d(pose.firstPoint, pose.secondPoint)
-                                         .closestPointTo(start)
-                                         .distanceTo(start);
-            }
+            const EntityPose pose = openForRead<ZIRNPart>(partId)->pose();
+            const AcGePoint3d start = line->getAttachPoint(partId);
+            gaps[{id, partId}] = AcGeLineSeg3d(pose.firstPoint, pose.secondPoint)
+                                     .closestPointTo(start)
+                                     .distanceTo(start);
         }
     }
     return gaps;

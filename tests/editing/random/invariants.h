@@ -27,9 +27,8 @@ std::vector<std::string> turnedRuns(const Ways& before, const Ways& after);
 /// The branches whose collar would have to be bent. `after` is what holds now.
 std::vector<std::string> turnedBranches(const Ways& before, const Ways& after);
 
-/// How far from each part the leaders of its labels begin. The label of a grille stays where it is
-/// when the grille's duct is stretched, and does not count.
+/// How far from each part the leaders of its labels begin.
 using LeaderGaps = std::map<std::pair<AcDbObjectId, AcDbObjectId>, double>;
 LeaderGaps leaderGaps(const AcDbObjectIdArray& entities);
-/// The labels that an edit has left behind. A rotation may do that.
+/// The labels that an edit has left behind.
 std::vector<std::string> strayLeaders(const LeaderGaps& before, const LeaderGaps& after);

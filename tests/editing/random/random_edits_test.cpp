@@ -129,10 +129,16 @@ protected:
         joint({5400, 2400, 1400}, {main.runs[4], narrow});
         cap(branch.before, {0, 0, 0});
         terminalOn(narrow, {6400, 2400, 1400}, 125);
-        labelOn(terminalOn(branch.branch, {1500, -1200, 0}), {1500, -1600, 0});
-        labelOn(grille(branch.before, {600, 125, 0}), {600, 125, 0});
+        const AcDbObjectId outlet = terminalOn(branch.branch, {1500, -1200, 0});
+        labelOn(outlet, {1500, -1600, 0});
+        const AcDbObjectId mounted = grille(branch.before, {600, 125, 0});
+        labelOn(mounted, {600, 125, 0});
         grille(damped.after, {3125, 1800, 0});
         labelOn(damped.component, {3000, 1200, 0});
+        dimLine({{outlet, {1500, -1600, 0}},
+                 {mounted, {600, 125, 0}},
+                 {damped.component, {3000, 1200, 0}}},
+                {1500, -1600, 0});
         labelOn(accessory(main.runs[3], {3800, 2400, 1400}), {3800, 2400, 1400});
         labelOn(branch.fitting, {1500, 0, 0});
         dimLine({{branch.after, {2200, 0, 0}}, {main.runs[3], {3600, 2400, 1400}}}, {2200, 0, 0});
@@ -234,6 +240,12 @@ protected:
         const network::Office::Heating heating = network::office().heating;
         network::cap(heating.flowPipe, {9600, 600, 100});
         network::cap(heating.returnPipe, {9600, 950, 300});
+    }
+
+    /// Whether the edit is one of the host's, behind which a pass follows.
+    static bool isFollowed(const Edit& edit) {
+        return edit.name == "MOVE" || edit.name == "ROTATE" || edit.name == "MIRROR" ||
+               edit.name.ends_with("STRETCH");
     }
 
     Edit nextEdit() {
@@ -350,7 +362,7 @@ protected:
         if (edit.keepsWays) {
             ASSERT_THAT(turnedRuns(ways, now), IsEmpty());
         }
-        if (edit.name == "MOVE" || edit.name.ends_with("STRETCH")) {
+        if (isFollowed(edit)) {
             ASSERT_THAT(strayLeaders(leaders, leaderGaps(modelSpaceEntities())), IsEmpty());
         }
         if (!changed && edit.name == "INSERT") {
