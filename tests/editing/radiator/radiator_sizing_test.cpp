@@ -227,6 +227,18 @@ TEST_F(Radiator, BranchThatReachesTheEndOfItsMainTurnsTheTeeIntoABend) {
     EXPECT_THAT(placesOf(PartType::kTee), IsEmpty());
 }
 
+TEST_F(Radiator, OfTwoPipesAlikeThatBecomeOneTheOlderStaysWithWhatIsEnteredOnEither) {
+    const AcDbObjectId upper = leg(onRiser(1100));
+    const AcDbObjectId lower = leg(onRiser(0));
+    feed({upper, lower});
+    openForWrite<ZIRNPart>(lower)->setDescription(u"From the boiler");
+
+    expectResized({600, 900});
+
+    EXPECT_THAT(network::runs(), UnorderedElementsAre(upper, flow));
+    EXPECT_EQ(openForRead<ZIRNPart>(upper)->description(), u"From the boiler");
+}
+
 TEST_F(Radiator, TeeAtTheTopOfARiserBecomesATeeAndABend) {
     feed({leg(onRiser(0)), leg({2000, 0, 700}, 15)});
 
