@@ -53,7 +53,9 @@ OwnSections::OwnSections(const AcDbDatabase& drawing)
     : drawing_(drawing), listed_(listedIn(drawing)) {}
 
 bool OwnSections::isListed(const ZIRNSection& section) const {
-    return std::ranges::find(listed_, section.objectId()) != listed_.end();
+    // The handles of another drawing's objects are those of others here.
+    return !section.showsOtherDrawing() &&
+           std::ranges::find(listed_, section.objectId()) != listed_.end();
 }
 
 bool OwnSections::names(const ZIRNSection& section) const {

@@ -1,12 +1,15 @@
 #include "sections/section_sources.h"
 
 #include <map>
+#include <utility>
 
 #include "annotations/section/section.h"
 #include "annotations/section/section_part.h"
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/database/unasked_change.h"
+#include "platform/libraries/util/file_names.h"
 
 namespace {
 
@@ -28,7 +31,22 @@ ustr storedPathOf(AcDbObjectId id) {
     return path;
 }
 
+void storePath(AcDbObjectId id, const ustr& path) {
+    if (const auto section = openForPath<ZIRNSection>(id)) {
+        section->setParentDrawing(path);
+    } else if (const auto part = openForPath<ZIRNSectionPart>(id)) {
+        part->setSourceFile(path);
+    }
+}
+
 }  // namespace
+
+/// What the drawing had before it was written under a name that it may not take.
+struct SectionSources::Former : DatabaseAttachment {
+    explicit Former(AcDbDatabase&) {}
+    std::string fileName;
+    std::vector<Source> sources;
+};
 
 SectionSources::SectionSources() {
     AcDbObjectIdArray ids;
@@ -44,16 +62,31 @@ SectionSources::SectionSources() {
         if (isNew) {
             known->second = fromProjectRelativePath(stored);
         }
-        sources_.push_back({id, known->second});
+        sources_.push_back({id, stored, known->second});
     }
 }
 
-void SectionSources::storeAgain() const {
-    for (const auto& [id, file] : sources_) {
-        if (const auto section = openForPath<ZIRNSection>(id)) {
-            section->setParentDrawing(toProjectRelativePath(file));
-        } else if (const auto part = openForPath<ZIRNSectionPart>(id)) {
-            part->setSourceFile(toProjectRelativePath(file));
-        }
+void SectionSources::storeFor(std::string_view fileName) const {
+    Former& former = acdbWorkingDatabase()->attachment<Former>();
+    former.fileName = fileName;
+    former.sources = sources_;
+    for (const Source& source : sources_) {
+        storePath(source.id, toProjectRelativePath(source.file));
+    }
+}
+
+void settleSectionSources() {
+    AcDbDatabase* drawing = acdbWorkingDatabase();
+    auto* former = drawing ? drawing->findAttachment<SectionSources::Former>() : nullptr;
+    if (!former || former->sources.empty()) {
+        return;
+    }
+    const auto sources = std::exchange(former->sources, {});
+    if (FileNamesAreSame(former->fileName, getDrawingFileName(drawing))) {
+        return;
+    }
+    const UnaskedChange unasked(*drawing);
+    for (const auto& source : sources) {
+        storePath(source.id, source.stored);
     }
 }

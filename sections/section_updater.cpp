@@ -154,6 +154,7 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         return outcome;
     }
 
+    section.setShowsOtherDrawing(model.database() != acdbWorkingDatabase());
     if (vyp_isProjectOpen()) {
         section.setParentDrawing(toProjectRelativePath(getDrawingFileName(model.database())));
     }

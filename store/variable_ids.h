@@ -247,6 +247,7 @@ constexpr Int32Variable kVoidSetting{3066};  ///< for other modules; 1 where a d
 // Section and section mark.
 constexpr Int16Variable kSectionBoundaryDrawn{2001};
 constexpr Int16Variable kSectionOption3{2002};
+constexpr Int16Variable kSectionShowsOther{2003};
 constexpr PointVariable kSectionReferencePoint{7000};
 constexpr ByteVariable kMarkHasReference{1001};
 constexpr DoubleVariable kMarkReferenceLevel{5001};

@@ -135,6 +135,16 @@ void ZIRNSection::setParentDrawing(ustr drawing) {
     parentDrawing_ = std::move(drawing);
 }
 
+bool ZIRNSection::showsOtherDrawing() const {
+    assertReadEnabled();
+    return variables_.get(Var::kSectionShowsOther) != 0;
+}
+
+void ZIRNSection::setShowsOtherDrawing(bool other) {
+    assertWriteEnabled();
+    variables_.setUnlessBlank(Var::kSectionShowsOther, other);
+}
+
 bool ZIRNSection::isPlanSection() const {
     assertReadEnabled();
     return planSection_;

@@ -62,6 +62,9 @@ public:
     /// handle.
     void getParentInfo(ustr& drawing, AcDbHandle& mark) const;
     void setParentDrawing(ustr drawing);
+    /// Whether it was last made anew from another drawing than the one in which it stands.
+    bool showsOtherDrawing() const;
+    void setShowsOtherDrawing(bool other);
 
     SectionOptions getOptions() const;
     void setOptions(const SectionOptions& options);

@@ -108,7 +108,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     const auto sources = getsAnotherName ? std::optional(SectionSources()) : std::nullopt;
     const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
     if (copy && sources) {
-        sources->storeAgain();
+        sources->storeFor(fileName);
     }
     const ProjectBinding& binding = copy ? *copy : findDatabaseRecord()->binding;
     if (isFullSave) {

@@ -123,6 +123,20 @@ TEST_F(FloorWithSection, WhatABlockHoldsIsGoneWithItsInsert) {
     EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
 }
 
+TEST_F(FloorWithSection, ASheetIsNotTakenForTheFloorWhenTheirHandlesAreAlike) {
+    drawFloor();
+    run("SAVEAS C:\\p\\sheet.dwg " + eraseDuct());
+    for (int note = 0; note < 20; ++note) {
+        run("TEXT 0,-9000 10 0 note");
+    }
+    run("QSAVE OPEN C:\\p\\a.dwg " + eraseDuct());
+    network::run({1000, 500, 1200}, {2000, 500, 1200});
+    run("QSAVE OPEN C:\\p\\sheet.dwg");
+
+    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\a.dwg"}));
+    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\a.dwg"}));
+}
+
 TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
     drawFloor();
     const AcDbObjectId own = section();
@@ -226,6 +240,23 @@ TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
 
     run("OPEN C:\\job\\sheet.dwg SAVEAS C:\\next\\sheet.dwg");
     EXPECT_EQ(update(section()), (Shown{1000, "C:\\job\\plan.dwg"}));
+
+    const auto storedPaths = [] {
+        std::vector<ustr> paths(2);
+        AcDbHandle handle;
+        openForRead<ZIRNSection>(section())->getParentInfo(paths[0], handle);
+        openForRead<ZIRNSectionPart>(parts().at(0))->getSourceFile(paths[1], handle);
+        return paths;
+    };
+    run("OPEN C:\\job\\plan.dwg");
+    const auto before = storedPaths();
+    run("SAVE C:\\next\\copy.dwg");
+    EXPECT_EQ(storedPaths(), before);
+    create_directory(driveC() / "next" / "folder.dwg");
+    runFailing("SAVEAS C:\\next\\folder.dwg");
+    EXPECT_EQ(storedPaths(), before);
+    run("OPEN C:\\next\\copy.dwg");
+    EXPECT_NE(storedPaths(), before);
 }
 
 }  // namespace

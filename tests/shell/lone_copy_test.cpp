@@ -243,7 +243,7 @@ TEST_F(LoneCopy, SectionsAndVoidsKeepLookAndTexts) {
     openLoneCopy();
 
     const AcDbHandle lastOld = modelSpaceEntities().last().handle();
-    run("ZIRNUPDSECTION Pick 0,-9000\nbutton OK\nanswer yes");
+    run("ZIRNUPDSECTION Pick 0,-9000\nbutton OK");
     EXPECT_EQ(looksOfSection(), looks);
     EXPECT_GT(modelSpaceEntities().last().handle().value(), lastOld.value());
     run("ZIRNADDMARK \"\"\nexpect textHeight = 175\nbutton Cancel");
