@@ -72,19 +72,23 @@ std::vector<AcDbObjectId> ContinuedRuns::of(const ZIRNSectionPart& old, AcDbObje
     if (!was) {
         return {};
     }
+    AcGeLineSeg3d axis = was->axis;
     if (const AcDbObjectPointer<ZIRNPathwaySegment> itself{source}) {
         const AcGeLineSeg3d now(itself->startPoint(), itself->endPoint());
-        if (haveSameEnds(was->axis, now) || !shareAPiece(was->axis, now)) {
+        // The pieces of a run are as a rule moved together.
+        const AcGeVector3d aside = now.line().closestPointTo(axis.midPoint()) - axis.midPoint();
+        axis.transformBy(AcGeMatrix3d::translation(aside));
+        if (haveSameEnds(axis, now) || !shareAPiece(axis, now)) {
             return {};
         }
     }
-    std::vector<std::uint32_t> near = tree_.meeting(boxOf(was->axis));
+    std::vector<std::uint32_t> near = tree_.meeting(boxOf(axis));
     std::ranges::sort(near);
     std::vector<AcDbObjectId> ids;
     for (const std::uint32_t index : near) {
         const auto& [id, now, firstPart] = runs_[index];
         if (id.database() == drawing && now.systemId == was->systemId &&
-            now.systemType == was->systemType && shareAPiece(was->axis, now.axis)) {
+            now.systemType == was->systemType && shareAPiece(axis, now.axis)) {
             ids.push_back(id);
         }
     }

@@ -17,8 +17,8 @@ public:
     explicit ContinuedRuns(const SectionPartsBySource& newParts);
 
     /// The runs of that drawing and of the old one's system that lie on its line and share a piece
-    /// of it, whatever their size; the nearest to the eye first. None when `source`, which is that
-    /// run itself, still lies where it did, or has been moved elsewhere.
+    /// of it, whatever their size; the nearest to the eye first. When `source`, which is that run
+    /// itself, has been moved, its present line counts. None when it is as long as it was.
     std::vector<AcDbObjectId> of(const ZIRNSectionPart& old, AcDbObjectId source,
                                  const AcDbDatabase* drawing) const;
 

@@ -174,6 +174,19 @@ TEST_F(LabelledMain, NamesThePieceThatIsCutNotTheOneBehindIt) {
     EXPECT_THAT(labelTexts(), ElementsAre("250", "250"));
 }
 
+TEST_F(LabelledMain, KeepsItsLabelWhenItsPiecesAreMovedTogether) {
+    const request::Handle main = layMain();
+    labelAcross(main, 6000, 500, {0, -9000, 0});
+    std::string network = " H " + addDamper(main, 2000);
+    for (const AcDbObjectId part : network::runs()) {
+        network += " H " + part.handle().ascii();
+    }
+    run("MOVE" + network + " \"\" 0,0 0,300");
+
+    updateAll();
+    EXPECT_THAT(placeOf(all<ZIRNDimLine>().at(0)), ElementsAre(IsAt(700, -6500, 0)));
+}
+
 TEST_F(LabelledMain, KeepsItsLabelOnAPlanToo) {
     const request::Handle main = layMain();
     addMark("isPolygon = 1", "5000,-1000 9000,-1000 9000,1000 5000,1000 \"\"");
