@@ -1,5 +1,7 @@
 #include "project/xrefs.h"
 
+#include <algorithm>
+
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
 #include "drawing/extended_data.h"
@@ -12,6 +14,7 @@
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_binding.h"
 #include "platform/libraries/zor/project_link.h"
+#include "platform/windows/files.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
 
@@ -70,14 +73,21 @@ bool belongsToOpenProject(const AcDbDatabase& database) {
     return binding.isOpenProject();
 }
 
-std::optional<SystemOwner> findOwnerOfFile(const ustr& path) {
-    for (const AcDbXrefGraphNode& node : acedGetCurDwgXrefGraph()) {
-        if (node.database && !node.btrId.isNull() &&
-            FileNamesAreSame(path, getDrawingOriginalFileName(node.database))) {
-            return SystemOwner::of(node.database);
-        }
+std::optional<SystemOwner> findOwnerOfFile(const ustr& storedFile) {
+    AcDbDatabase* drawing = acdbWorkingDatabase();
+    if (AcDbDatabase* reference = drawing ? findLoadedReference(*drawing, storedFile) : nullptr) {
+        return SystemOwner::of(reference);
     }
-    return vyp_listsDrawing(path) ? std::optional(SystemOwner()) : std::nullopt;
+    return vyp_listsDrawing(fromProjectRelativePath(storedFile)) ? std::optional(SystemOwner())
+                                                                 : std::nullopt;
+}
+
+/// Names from the end of both paths that are the same.
+std::ptrdiff_t stepsInCommon(const ustr& first, const ustr& second) {
+    const std::string a = '\\' + win::toUpper(wideToAstr(first));
+    const std::string b = '\\' + win::toUpper(wideToAstr(second));
+    return std::count(a.rbegin(), std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first,
+                      '\\');
 }
 
 }  // namespace
@@ -129,11 +139,39 @@ SystemOwner SystemOwner::of(AcDbDatabase* database) {
                : SystemOwner();
 }
 
+AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {
+    std::map<ustr, AcDbDatabase*> references;
+    for (const AcDbXrefGraphNode& node : xrefGraphOf(drawing)) {
+        if (node.database && !node.btrId.isNull()) {
+            references.try_emplace(getDrawingOriginalFileName(node.database), node.database);
+        }
+    }
+    const ustr path = fromProjectRelativePath(storedFile);
+    for (const auto& [file, database] : references) {
+        if (FileNamesAreSame(path, file)) {
+            return database;
+        }
+    }
+    if (win::fileExists(path)) {
+        return nullptr;
+    }
+    AcDbDatabase* mostAlike = nullptr;
+    std::ptrdiff_t most = 0;
+    for (const auto& [file, database] : references) {
+        const std::ptrdiff_t steps = stepsInCommon(storedFile, file);
+        if (steps > 0 && steps >= most) {
+            mostAlike = steps > most ? database : nullptr;
+            most = steps;
+        }
+    }
+    return mostAlike;
+}
+
 std::optional<SystemOwner> SystemOwner::ofReference(const ustr& storedFile) {
     const auto known = referenceOwners.find(storedFile);
     return known != referenceOwners.end()
                ? known->second
-               : referenceOwners[storedFile] = findOwnerOfFile(fromProjectRelativePath(storedFile));
+               : referenceOwners[storedFile] = findOwnerOfFile(storedFile);
 }
 
 ZIRNProject* XRefProjectCache::load(AcDbDatabase* database) {

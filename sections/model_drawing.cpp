@@ -13,6 +13,7 @@
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/messages.h"
+#include "project/xrefs.h"
 #include "sections/own_sections.h"
 
 namespace {
@@ -80,17 +81,7 @@ AcDbDatabase* ModelDrawing::drawingOf(const ZIRNSectionPart& part) {
     }
     const auto [entry, isNew] = references_.try_emplace(file);
     if (isNew) {
-        entry->second = findReference(fromProjectRelativePath(file));
+        entry->second = findLoadedReference(*database_, file);
     }
     return entry->second;
-}
-
-AcDbDatabase* ModelDrawing::findReference(const ustr& path) const {
-    for (const AcDbXrefGraphNode& node : xrefGraphOf(*database_)) {
-        if (node.database && !node.btrId.isNull() &&
-            FileNamesAreSame(path, getDrawingOriginalFileName(node.database))) {
-            return node.database;
-        }
-    }
-    return nullptr;
 }

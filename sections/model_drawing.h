@@ -34,7 +34,6 @@ public:
 
 private:
     AcDbDatabase* open(const ustr& path);
-    AcDbDatabase* findReference(const ustr& path) const;
 
     AcDbDatabase* database_ = nullptr;
     AcDbObjectId markId_;

@@ -225,6 +225,25 @@ TEST_F(JobWithSections, ShowTheirOwnJobWhereverThatGoes) {
     }
 }
 
+TEST_F(JobWithSections, KeepTheirLabelsWhereTheProjectIsAway) {
+    for (const Layout& layout : {Layout{"", ""}, {"dwg\\", "project\\"}}) {
+        makeJob(layout);
+        restartWithoutProduct();
+        create_directory(driveC() / "sent");
+        const std::string folder = kJob + layout.drawings;
+        for (const std::string name : {"heating.dwg", "plan.dwg"}) {
+            win::writeFile("C:\\sent\\" + name, win::readFile(folder + name).value());
+        }
+        remove_all(driveC() / "job");
+        loadProduct();
+
+        run("OPEN C:\\sent\\plan.dwg");
+        EXPECT_EQ(update(section()), (Shown{1000, ""})) << layout.project;
+        EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1)) << layout.project;
+        run("CLOSE");
+    }
+}
+
 TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
     makeJob({"", ""});
     restartWithoutProduct();
