@@ -27,18 +27,23 @@ bool haveSameEnds(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
            first.endPoint().distanceTo(second.endPoint()) <= kSameLine;
 }
 
-bool shareAPiece(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
-    // A short run tells too little of a long one's direction.
-    const auto& [longer, shorter] =
-        first.length() < second.length() ? std::tie(second, first) : std::tie(first, second);
+/// The longer one first: a short run tells too little of a long one's direction.
+auto byLength(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
+    return first.length() < second.length() ? std::tie(second, first) : std::tie(first, second);
+}
+
+bool lieOnOneLine(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
+    const auto& [longer, shorter] = byLength(first, second);
     const AcGeLine3d line = longer.line();
-    if (line.distanceTo(shorter.startPoint()) > kSameLine ||
-        line.distanceTo(shorter.endPoint()) > kSameLine) {
-        return false;
-    }
+    return line.distanceTo(shorter.startPoint()) <= kSameLine &&
+           line.distanceTo(shorter.endPoint()) <= kSameLine;
+}
+
+bool shareAPiece(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
+    const auto& [longer, shorter] = byLength(first, second);
     const double shared =
         std::abs(longer.paramOf(shorter.endPoint()) - longer.paramOf(shorter.startPoint()));
-    return shared * longer.length() > kSameLine;
+    return lieOnOneLine(first, second) && shared * longer.length() > kSameLine;
 }
 
 }  // namespace
@@ -75,10 +80,15 @@ std::vector<AcDbObjectId> ContinuedRuns::of(const ZIRNSectionPart& old, AcDbObje
     AcGeLineSeg3d axis = was->axis;
     if (const AcDbObjectPointer<ZIRNPathwaySegment> itself{source}) {
         const AcGeLineSeg3d now(itself->startPoint(), itself->endPoint());
-        // The pieces of a run are as a rule moved together.
-        const AcGeVector3d aside = now.line().closestPointTo(axis.midPoint()) - axis.midPoint();
-        axis.transformBy(AcGeMatrix3d::translation(aside));
-        if (haveSameEnds(axis, now) || !shareAPiece(axis, now)) {
+        if (!lieOnOneLine(axis, now)) {
+            // The pieces of a run are as a rule moved together.
+            const AcGeVector3d aside = now.line().closestPointTo(axis.midPoint()) - axis.midPoint();
+            axis.transformBy(AcGeMatrix3d::translation(aside));
+            if (!shareAPiece(axis, now)) {
+                return {};
+            }
+        }
+        if (haveSameEnds(axis, now)) {
             return {};
         }
     }

@@ -150,6 +150,22 @@ TEST_F(LabelsInFront, StayWhereTheyStandOnWhateverPieceThatIs) {
     EXPECT_NE(namedBy(label), request::idOf(main).handle());
 }
 
+TEST_F(LabelsInFront, StayBehindADamperThatIsPutInAnew) {
+    const request::Handle main = layMain();
+    const request::Handle damper = addDamper(main, 5000);
+    addDamper(main, 3000);
+    makeSection();
+    const AcDbHandle behindDamper = network::runs().at(1).handle();
+    const AcDbObjectId label = addLabel(partsOf(behindDamper), "7500,-6500");
+
+    run("ERASE H " + damper + " \"\"");
+    addDamper(behindDamper.ascii(), 5000);
+    updateAll();
+
+    EXPECT_THAT(placeOf(label), ElementsAre(IsAt(7500, -6500, 0)));
+    EXPECT_NE(namedBy(label), behindDamper) << "which the piece before the damper has now";
+}
+
 TEST_F(LabelsInFront, GoToThePieceBesideADamperThatTakesTheirPlace) {
     const request::Handle main = layMain();
     makeSection();
