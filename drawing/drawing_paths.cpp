@@ -1,5 +1,7 @@
 #include "drawing/drawing_paths.h"
 
+#include <utility>
+
 #include "drawing/user/command_environment.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_link.h"
@@ -10,9 +12,7 @@ namespace {
 
 constexpr char16_t kSeparator = u'\\';
 
-/// Without the closing separator.
-ustr projectFolder() {
-    ustr folder = vyp_projectFolder();
+ustr withoutClosingSeparator(ustr folder) {
     if (folder.ends_with(kSeparator)) {
         folder.pop_back();
     }
@@ -41,7 +41,7 @@ ustr getDrawingPathName() {
 }
 
 ustr toProjectRelativePath(std::u16string_view path) {
-    const ustr folder = projectFolder();
+    const ustr folder = withoutClosingSeparator(vyp_projectFolder());
     if (folder.empty()) {
         return path;
     }
@@ -58,7 +58,11 @@ ustr toProjectRelativePath(std::u16string_view path) {
 }
 
 ustr fromProjectRelativePath(std::u16string_view stored) {
-    ustr path = projectFolder();
+    return fromProjectFolder(vyp_projectFolder(), stored);
+}
+
+ustr fromProjectFolder(ustr folder, std::u16string_view stored) {
+    ustr path = withoutClosingSeparator(std::move(folder));
     if (path.empty() || stored.empty()) {
         return shownPathOf(stored);
     }

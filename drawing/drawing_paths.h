@@ -15,6 +15,8 @@ ustr toProjectRelativePath(std::u16string_view path);
 /// The way back, to a plain path. What was outside the folder is looked for as seen from there, and
 /// else is where it was. While no project is open, "\a\b.dwg" stays as it is.
 ustr fromProjectRelativePath(std::u16string_view stored);
+/// The same for a project in that folder, which need not be open.
+ustr fromProjectFolder(ustr folder, std::u16string_view stored);
 /// A stored path as the user is to read it: short if it is inside the project, else where it was
 /// when it was stored. The disk is not asked.
 ustr shownPathOf(std::u16string_view stored);

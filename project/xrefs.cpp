@@ -15,6 +15,7 @@
 #include "platform/libraries/zor/project_binding.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/windows/files.h"
+#include "platform/windows/paths.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
 
@@ -78,8 +79,8 @@ std::optional<SystemOwner> findOwnerOfFile(const ustr& storedFile) {
     if (AcDbDatabase* reference = drawing ? findLoadedReference(*drawing, storedFile) : nullptr) {
         return SystemOwner::of(reference);
     }
-    return vyp_listsDrawing(fromProjectRelativePath(storedFile)) ? std::optional(SystemOwner())
-                                                                 : std::nullopt;
+    return vyp_listsDrawing(fileOfStoredPath(storedFile)) ? std::optional(SystemOwner())
+                                                          : std::nullopt;
 }
 
 /// Names from the end of both paths that are the same.
@@ -139,6 +140,16 @@ SystemOwner SystemOwner::of(AcDbDatabase* database) {
                : SystemOwner();
 }
 
+ustr fileOfStoredPath(const ustr& stored) {
+    const AcDbDatabase* drawing = acdbWorkingDatabase();
+    if (vyp_isProjectOpen() || !drawing) {
+        return fromProjectRelativePath(stored);
+    }
+    const std::string file = wideToAstr(getDrawingFileName(drawing));
+    return fromProjectFolder(
+        narrowToUstr(win::folderOf(describeDrawing(*drawing, file).projectFile)), stored);
+}
+
 AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {
     std::map<ustr, AcDbDatabase*> references;
     for (const AcDbXrefGraphNode& node : xrefGraphOf(drawing)) {
@@ -146,7 +157,7 @@ AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile)
             references.try_emplace(getDrawingOriginalFileName(node.database), node.database);
         }
     }
-    const ustr path = fromProjectRelativePath(storedFile);
+    const ustr path = fileOfStoredPath(storedFile);
     for (const auto& [file, database] : references) {
         if (FileNamesAreSame(path, file)) {
             return database;

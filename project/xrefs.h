@@ -31,9 +31,12 @@ XrefNames collectProductXrefNames();
 /// Those of them that were attached under demand loading; answers their number.
 int collectDemandLoadedXrefNames(XrefNames& names);
 
-/// The loaded reference of a drawing that is meant by a path, stored as `toProjectRelativePath` has
-/// it; null for none. If there is no such file any more, as when the drawing was sent or its
-/// project is away, that is the one of this name whose folders are most alike.
+/// The file that is meant by a path which the working drawing has stored, in the form of
+/// `toProjectRelativePath`. It counts from where the drawing's project should be, be that away.
+ustr fileOfStoredPath(const ustr& stored);
+/// The loaded reference of a drawing that is meant by such a path; null for none. If there is no
+/// such file any more, as when the drawing was sent or its project is away, that is the one of this
+/// name whose folders are most alike.
 AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile);
 
 /// Who knows an object's systems. The open project may have given their ids to others.

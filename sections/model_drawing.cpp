@@ -4,7 +4,6 @@
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
 #include "drawing/database_queries.h"
-#include "drawing/drawing_paths.h"
 #include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
@@ -36,7 +35,7 @@ ModelDrawing::ModelDrawing(const ZIRNSection& section) {
     section.getParentInfo(storedPath, mark);
     database_ = OwnSections(*acdbWorkingDatabase()).contains(section)
                     ? acdbWorkingDatabase()
-                    : open(fromProjectRelativePath(storedPath));
+                    : open(fileOfStoredPath(storedPath));
     if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }

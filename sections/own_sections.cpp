@@ -15,6 +15,7 @@
 #include "project/database_record.h"
 #include "project/dwg_project.h"
 #include "project/project.h"
+#include "project/xrefs.h"
 #include "store/variable_ids.h"
 
 namespace {
@@ -62,7 +63,7 @@ bool OwnSections::names(const ZIRNSection& section) const {
     ustr drawing;
     AcDbHandle mark;
     section.getParentInfo(drawing, mark);
-    return FileNamesAreSame(fromProjectRelativePath(drawing), getDrawingFileName(&drawing_));
+    return FileNamesAreSame(fileOfStoredPath(drawing), getDrawingFileName(&drawing_));
 }
 
 bool OwnSections::isMisnamed(const ZIRNSection& section) {

@@ -10,6 +10,7 @@
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/unasked_change.h"
 #include "platform/libraries/util/file_names.h"
+#include "project/xrefs.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ SectionSources::SectionSources() {
         }
         const auto [known, isNew] = files.try_emplace(stored);
         if (isNew) {
-            known->second = fromProjectRelativePath(stored);
+            known->second = fileOfStoredPath(stored);
         }
         sources_.push_back({id, stored, known->second});
     }

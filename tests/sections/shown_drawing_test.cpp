@@ -164,6 +164,7 @@ protected:
     struct Layout {
         std::string drawings;
         std::string project;
+        bool isProjectAway = false;
     };
 
     void makeJob(const Layout& layout) {
@@ -191,10 +192,14 @@ protected:
 };
 
 TEST_F(JobWithSections, ShowTheirOwnJobWhereverThatGoes) {
-    for (const Layout& layout : {Layout{"", ""}, {"dwg\\", ""}, {"dwg\\", "project\\"}}) {
+    for (const Layout& layout :
+         {Layout{"", ""}, {"dwg\\", ""}, {"dwg\\", "project\\"}, {"dwg\\", "project\\", true}}) {
         makeJob(layout);
         restartWithoutProduct();
         const std::filesystem::path folder = driveC() / "job";
+        if (layout.isProjectAway) {
+            remove_all(folder / "project");
+        }
         copy(folder, driveC() / "copy", std::filesystem::copy_options::recursive);
         const struct {
             std::string place;
