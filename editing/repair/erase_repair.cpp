@@ -19,14 +19,18 @@
 #include "pathway/segment/run_joining.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
+#include "platform/host/geometry/line.h"
 #include "project/floor_origin.h"
 #include "store/transaction.h"
 
 namespace {
 
 // Between unit vectors.
-constexpr double kInLineTolerance = 1e-6;
+constexpr double kRightAngleTolerance = 1e-6;
 constexpr double kStraightReductionTolerance = 0.03;
+
+/// In millimetres. A tee that aims at the fittings beside it may bend its main by as much.
+constexpr double kLargestBow = 0.1;
 
 /// Leaves the repair, and thereby aborts its transaction.
 struct EraseRefused {
@@ -72,6 +76,15 @@ bool isBentReduction(const ZIRNPathwayConnector& connector) {
                                                 vectorTolerance(kStraightReductionTolerance));
 }
 
+/// Whether the line between their far ends passes where they meet.
+bool lieInOneLine(const ZIRNPathwaySegment& first, const ZIRNPathwaySegment& second) {
+    const AcGeLine3d line(first.farEnd(second.position()), second.farEnd(first.position()));
+    return first.getXDirection().isParallelTo(second.getXDirection(),
+                                              vectorTolerance(kStraightReductionTolerance)) &&
+           line.distanceTo(first.nearerEnd(second.position())) <= kLargestBow &&
+           line.distanceTo(second.nearerEnd(first.position())) <= kLargestBow;
+}
+
 bool isOlder(AcDbObjectId first, AcDbObjectId second) {
     return first.handle() < second.handle();
 }
@@ -86,9 +99,8 @@ void takeStatusOfRuns(ZIRNPathwayConnector& fitting) {
         }
     }
     const bool isNothingOfItsOwn =
-        runs.size() == 1 || (runs.size() == 2 && runs[0]->hasSameSize(runs[1]) &&
-                             runs[0]->getXDirection().isParallelTo(
-                                 runs[1]->getXDirection(), vectorTolerance(kInLineTolerance)));
+        runs.size() == 1 ||
+        (runs.size() == 2 && runs[0]->hasSameSize(runs[1]) && lieInOneLine(*runs[0], *runs[1]));
     if (fitting.isTypeLocked() || !isNothingOfItsOwn ||
         runs.front()->statusId() != runs.back()->statusId() ||
         runs.front()->statusId() == fitting.statusId()) {
@@ -423,16 +435,14 @@ void EraseRepair::closeGapAt(const ZIRNPathwayObject& part) {
 
     const ZIRNPathwaySegment& first = *runs[0];
     const ZIRNPathwaySegment& second = *runs[1];
-    const AcGeVector3d along = first.getXDirection();
-    const AcGeTol tolerance = vectorTolerance(kInLineTolerance);
     const auto* component = ZIRNPathwayComponent::cast(&part);
-    if (along.isParallelTo(second.getXDirection(), tolerance)) {
-        if (along.isParallelTo(second.position() - first.position(), tolerance) &&
-            first.hasSameSize(&second)) {
+    if (lieInOneLine(first, second)) {
+        if (first.hasSameSize(&second)) {
             closeStraightGapAt(part, first, second);
         }
     } else if (component && component->isAngleComponent() &&
-               along.isPerpendicularTo(second.getXDirection(), tolerance)) {
+               first.getXDirection().isPerpendicularTo(second.getXDirection(),
+                                                       vectorTolerance(kRightAngleTolerance))) {
         insertJoint(part, part.position(), first.objectId(), second.objectId());
     }
 }
@@ -461,13 +471,7 @@ void EraseRepair::joinAt(AcDbObjectId partId, AcDbObjectId keptId, AcDbObjectId 
     if (!joinRuns(*kept, *going, partId)) {
         throw refusedSilently();
     }
-    // The far neighbour meets a run like the old one, at the same place. Only a fitting may take
-    // another shape now that there is more room.
-    for (const AcDbObjectId id : going->connections()) {
-        if (!inlineParts_.contains(id) && readEvenErased<ZIRNPathwayConnector>(id)) {
-            connectorsToRefit_.add(id);
-        }
-    }
+    // The far neighbour meets a run like the old one, at the same place, and needs no refit.
     going->erase();
     erasedSegments_.add(goingId);
 }

@@ -804,7 +804,8 @@ TEST_P(RandomEdits, KeepTheNetworksWhole) {
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualSeeds)));
 /// A MOVE that changes nothing left a step of U; a duct swings a little away from a grille on a
 /// locked layer; the leader of a label beyond the end of its duct went further off with each
-/// lengthening; a window over the middle and a face of a box moved that face twice.
-INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(60, 208, 320, 398));
+/// lengthening; a window over the middle and a face of a box moved that face twice; a duct that its
+/// branch had bent by a hair stayed cut when that was erased.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(60, 208, 320, 398, 200));
 
 }  // namespace
