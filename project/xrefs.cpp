@@ -83,6 +83,17 @@ std::optional<SystemOwner> findOwnerOfFile(const ustr& storedFile) {
                                                           : std::nullopt;
 }
 
+ustr fileOfReference(const AcDbXrefGraphNode& node) {
+    if (node.database) {
+        return getDrawingOriginalFileName(node.database);
+    }
+    std::string path;
+    if (const AcDbObjectPointer<AcDbBlockTableRecord> block(node.btrId); block) {
+        block->pathName(path);
+    }
+    return narrowToUstr(path);
+}
+
 /// Names from the end of both paths that are the same.
 std::ptrdiff_t stepsInCommon(const ustr& first, const ustr& second) {
     const std::string a = '\\' + win::toUpper(wideToAstr(first));
@@ -151,10 +162,11 @@ ustr fileOfStoredPath(const ustr& stored) {
 }
 
 AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {
+    // Those that are not loaded count too: what they show must not be looked for in others.
     std::map<ustr, AcDbDatabase*> references;
     for (const AcDbXrefGraphNode& node : xrefGraphOf(drawing)) {
-        if (node.database && !node.btrId.isNull()) {
-            references.try_emplace(getDrawingOriginalFileName(node.database), node.database);
+        if (!node.btrId.isNull()) {
+            references.try_emplace(fileOfReference(node), node.database);
         }
     }
     const ustr path = fileOfStoredPath(storedFile);

@@ -249,6 +249,22 @@ TEST_F(JobWithSections, KeepTheirLabelsWhereTheProjectIsAway) {
     }
 }
 
+TEST_F(JobWithSections, KeepNoLabelOnTheDuctOfAnotherTrade) {
+    makeJob({"heat\\", ""});
+    run("NEW");
+    connect(kJob + "vent\\heating.dwg", {}, AcGeVector3d::kXAxis, kJob + "hvac.epj");
+    ASSERT_EQ(network::run({1000, 500, 2000}, {2000, 500, 2000}).handle().ascii(), duct_);
+    run("QSAVE CLOSE OPEN C:\\job\\heat\\plan.dwg "
+        "XREF Attach C:\\job\\vent\\heating.dwg 0,0 1 1 0 QSAVE");
+    restartWithoutProduct();
+    std::filesystem::remove(driveC() / "job/heat/heating.dwg");
+    loadProduct();
+
+    run("OPEN C:\\job\\heat\\plan.dwg");
+    EXPECT_EQ(update(section()), (Shown{2000, ""}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::IsEmpty());
+}
+
 TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
     makeJob({"", ""});
     restartWithoutProduct();
