@@ -13,6 +13,11 @@ class AcDbDatabase;
 class ZIRNDatabaseReactor;
 class ZIRNProject;
 
+struct ProjectOfFile {
+    std::string file;
+    std::string projectFile;
+};
+
 /// What lives exactly as long as an open drawing: its live project, the binding to its project
 /// files, and the state of running edits. A collector is null unless its command runs.
 struct DatabaseRecord {
@@ -49,6 +54,9 @@ struct DatabaseRecord {
     /// How many steps of U know the parts without the project that was restored since.
     std::optional<std::size_t> stepsWithoutProject;
     bool wasAskedForProject = false;
+    /// While a file is written that works with another project: both, until the drawing has taken
+    /// the file's name, or has not.
+    std::optional<ProjectOfFile> projectOfNewName;
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;
     bool gripOrDropRunning = false;

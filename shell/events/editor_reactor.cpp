@@ -213,6 +213,7 @@ private:
         // A save that failed has not told of its end.
         followUsersSettings(isUndoCommand(command));
         settleSectionSources();
+        tellOfOtherProject();
         const DatabaseRecord* record = findDatabaseRecord();
         if (!record) {
             return;

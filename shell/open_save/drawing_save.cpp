@@ -36,9 +36,10 @@ std::optional<ProjectBinding> followCopy(std::string_view fileName) {
     const auto describe = [&] {
         return describeDrawing(*acdbWorkingDatabase(), std::string(fileName));
     };
-    auto copy = findDatabaseRecord()->binding.followCopy(fileName, describe);
-    if (copy) {
-        printMessage("\n%s\n", formatText(TextId::kOtherProjectThere.text(), copy->projectFile()));
+    DatabaseRecord& record = *findDatabaseRecord();
+    auto copy = record.binding.followCopy(fileName, describe);
+    if (copy && !record.binding.projectFile().empty()) {
+        record.projectOfNewName = {std::string(fileName), copy->projectFile()};
     }
     return copy;
 }
@@ -129,5 +130,13 @@ void prepareDrawingForSave(std::string_view fileName) {
     }
     if (isFullSave && isOnlySliceVisible()) {
         printMessage("\n%s\n", TextId::kOnlySliceIsVisible.text());
+    }
+}
+
+void tellOfOtherProject() {
+    DatabaseRecord* record = findDatabaseRecord();
+    const auto there = record ? std::exchange(record->projectOfNewName, {}) : std::nullopt;
+    if (there && FileNamesAreSame(there->file, getDrawingFileName(acdbWorkingDatabase()))) {
+        printMessage("\n%s\n", formatText(TextId::kOtherProjectThere.text(), there->projectFile));
     }
 }

@@ -5,3 +5,6 @@
 /// Stamps the working drawing's project and writes it into the drawing; unless the file is an
 /// autosave, the project's files too.
 void prepareDrawingForSave(std::string_view fileName);
+
+/// For the end of a command: names the project to which a SAVEAS has brought the drawing.
+void tellOfOtherProject();

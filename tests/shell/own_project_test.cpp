@@ -169,12 +169,12 @@ TEST_F(OwnProject, SavedBesideTheNextJobsProjectItGoesOnInThat) {
     run("CLOSE");
 
     // A copy, and a save that fails: a folder stands where it would write first.
-    EXPECT_THAT(linesOf(run("SAVE C:\\q\\copy.dwg")), tellsOfIt);
+    EXPECT_THAT(linesOf(run("SAVE C:\\q\\copy.dwg")), Not(tellsOfIt));
     run("REGEN");
     EXPECT_EQ(openProject(), kProjectFile);
     EXPECT_EQ(project().systemName(0), u"Supply air");
     win::createFolder("C:\\q\\ground.dwg.saving");
-    runFailing("SAVEAS C:\\q\\ground.dwg");
+    EXPECT_THAT(linesOf(runFailing("SAVEAS C:\\q\\ground.dwg")), Not(tellsOfIt));
     run("QSAVE");
     EXPECT_EQ(openProject(), kProjectFile);
     EXPECT_EQ(project().systemName(0), u"Supply air");
