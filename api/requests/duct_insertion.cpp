@@ -7,6 +7,7 @@
 #include "api/value_text.h"
 #include "editing/repair/attachment_transfer.h"
 #include "editing/repair/part_editing.h"
+#include "editing/repair/seated_labels.h"
 #include "pathway/connector/connector.h"
 #include "pathway/last_object.h"
 #include "pathway/segment/segment.h"
@@ -77,6 +78,8 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     if (!gap) {
         return setLastError(ApiError::kPortsDoNotMatchDuct);
     }
+    SeatedLabels labels;
+    labels.noteAllOn(*duct);
     AcDbObjectId pieceId;
     if (!liesInCrossSection(*duct, part->position()) || !canBeCutAt(*duct, gap->from) ||
         !canBeCutAt(*duct, gap->to) || !duct->splitAt(gap->from, gap->to, pieceId)) {
@@ -93,7 +96,7 @@ std::int32_t insertPartIntoDuct(std::u16string_view ductHandle, std::u16string_v
     part->redimension(true);
     duct->redimension(true);
     piece->redimension(true);
-    if (transferAttachments(duct.id(), pieceId, false) != 0) {
+    if (transferAttachments(duct.id(), pieceId, false) != 0 || labels.follow()) {
         return setLastError(ApiError::kCannotBreakDuct);
     }
     lastObject().set(part.id());

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "annotations/dim_line/dim_line.h"
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
@@ -16,6 +17,7 @@
 #include "editing/repair/id_list.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/network_check.h"
+#include "editing/repair/relink.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/geometry/angle.h"
@@ -125,6 +127,7 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
     // What hangs on a part follows only a movement that the pass can see. But the pass refuses
     // every run that has turned at a component, box or radiator, so it must not see a turn.
     if (isTurn(matrix)) {
+        forEachWritable<ZIRNDimLine>(parts, record);
         forEachWritable<AcDbEntity>(parts, transform);
         forEachWritable<AcDbEntity>(parts, record);
         movement.setRecordedLate();
@@ -132,6 +135,26 @@ void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
         forEachWritable<AcDbEntity>(parts, record);
         forEachWritable<AcDbEntity>(parts, transform);
     }
+}
+
+/// Of the parts, which have moved like that, those that are not listed themselves. False when one
+/// lies on a locked layer.
+bool takeLabelsAlong(const IdList& parts, const AcGeMatrix3d& matrix) {
+    for (const AcDbObjectId id : parts) {
+        const auto* part = readLive<ZIRNPart>(id);
+        for (const AcDbObjectId labelId : part ? referencesOf(*part) : AcDbObjectIdArray()) {
+            const auto* label = parts.contains(labelId) ? nullptr : readLive<ZIRNDimLine>(labelId);
+            if (!label) {
+                continue;
+            }
+            if (!writeLive<ZIRNDimLine>(labelId)) {
+                return false;
+            }
+            const AcGePoint3d start = label->getAttachPoint(id);
+            takeLabelAlong(*label, *part, matrix * start - start);
+        }
+    }
+    return true;
 }
 
 /// A run that is listed moves as it is. Only those beside it may give way.
@@ -172,13 +195,15 @@ std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     transformAndRecord(parts, matrix, movement);
     if (movement.apply(false)) {
         movement.refreshGraphics();
+        check.labels().noteAnew();
         forEachWritable<ZIRNPathwayObject>(parts, [turns](ZIRNPathwayObject& part) {
             // The pass has fitted all fittings and devices that it has seen move.
             if (turns || ZIRNPathwaySegment::cast(&part)) {
                 part.redimension();
             }
         });
-        if (runs.haveKeptLength() && !check.settle()) {
+        if (runs.haveKeptLength() && (!turns || takeLabelsAlong(parts, matrix)) &&
+            !check.settle()) {
             transaction.commit();
             return ApiError::kNone;
         }

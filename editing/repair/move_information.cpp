@@ -75,6 +75,7 @@ bool ZIRNMoveInformation::record(const AcDbObject& object) {
 
 void ZIRNMoveInformation::recordDimensionLine(const ZIRNDimLine& line) {
     dimensionLines_.append(line.objectId());
+    check_.labels().leaveAlone(line.objectId());
     AcDbObjectIdArray measured;
     line.getAttachedIds(measured);
     for (const AcDbObjectId id : measured) {

@@ -169,7 +169,7 @@ private:
     /// Whether a run has left the part's port, or has turned at it.
     bool mustFollow(const ZIRNPathwayObject& part) const;
     Verdict angleComponentsKeepRightAngle() const;
-    Verdict settleNetwork() { return check_.settle(); }
+    Verdict settleNetwork();
 
     // Dimension lines, accessories and grilles follow.
 

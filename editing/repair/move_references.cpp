@@ -10,6 +10,7 @@
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "editing/repair/relink.h"
+#include "editing/repair/seated_labels.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/grille_fix.h"
@@ -150,7 +151,7 @@ public:
             const auto* line = wasEdited(id) ? nullptr : readLive<ZIRNDimLine>(id);
             if (line) {
                 const AcGePoint3d start = line->getAttachPoint(part.objectId());
-                takeAlong(*line, part, *motion * start - start, /*withText=*/true);
+                takeLabelAlong(*line, part, *motion * start - start);
             }
         }
     }
@@ -181,12 +182,8 @@ private:
 
     void moveReferences() const {
         for (const auto& [id, offset] : moveList_) {
-            if (offset.isZeroLength(kInPlace)) {
-                continue;
-            }
-            if (ZIRNDimLine* line = ZIRNDimLine::cast(&require(id))) {
-                line->translateBy(offset.x, offset.y, offset.z);
-            } else {
+            if (!offset.isZeroLength(kInPlace)) {
+                require(id);
                 qmeInterface().moveObject(id, offset);
             }
         }
@@ -218,22 +215,15 @@ private:
         const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
         if (line) {
             const AcGePoint3d start = line->getAttachPoint(owner.objectId());
+            const AcGePoint3d place = carriedAlong(start, owner, before);
             const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(&owner);
-            takeAlong(*line, owner, carriedAlong(start, owner, before) - start,
-                      /*withText=*/!run || !isStretched(*run, before));
+            if (!run || !isStretched(*run, before)) {
+                takeLabelAlong(*line, owner, place - start);
+            } else if (!place.isEqualTo(start, kInPlace)) {
+                mustChange(*line).setAttachPoint(owner.objectId(), place);
+            }
         } else if (!ZIRNPart::cast(&owner) && readLive<AcDbObject>(id)) {
             addMove(id, carriedAlong(before.firstPoint, owner, before) - before.firstPoint);
-        }
-    }
-
-    /// The text of a dimension line that measures other objects too stays in any case.
-    void takeAlong(const ZIRNDimLine& line, const AcDbObject& owner, const AcGeVector3d& offset,
-                   bool withText) {
-        if (withText && line.attachedCount() <= 1) {
-            addMove(line.objectId(), offset);
-        } else if (!offset.isZeroLength(kInPlace)) {
-            const AcDbObjectId id = owner.objectId();
-            mustChange(line).setAttachPoint(id, line.getAttachPoint(id) + offset);
         }
     }
 
@@ -244,7 +234,7 @@ private:
         for (const AcDbObjectId id : referencesOf(part)) {
             const ZIRNDimLine* line = readLive<ZIRNDimLine>(id);
             if (line && !wasEdited(id)) {
-                takeAlong(*line, part, to - from, /*withText=*/true);
+                takeLabelAlong(*line, part, to - from);
             }
         }
     }
@@ -391,6 +381,11 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::updateTurnedReferences() {
         followers.collect(voids_.idAt(row), voids_.poseAt(row));
     }
     return followers.placeAll();
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::settleNetwork() {
+    check_.labels().noteAnew();
+    return check_.settle();
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {

@@ -163,6 +163,9 @@ void NetworkCheck::watch(const ZIRNPathwayObject& part) {
         watchRun(*run);
         return;
     }
+    if (ZIRNPathwayDevice::cast(&part)) {
+        labels_.note(part);
+    }
     watchEndsAt(part);
     for (const AcDbObjectId id : part.connections()) {
         if (const RunPointer run = runs_.contains(id) ? RunPointer() : RunPointer(id)) {
@@ -175,6 +178,7 @@ void NetworkCheck::watchRun(const ZIRNPathwaySegment& run) {
     if (!runs_.try_emplace(run.objectId(), run.pose()).second) {
         return;
     }
+    labels_.noteAllOn(run);
     for (const AcDbObjectId id : run.connections()) {
         using Pointer = AcDbObjectPointer<ZIRNPathwayObject>;
         if (const Pointer part = parts_.contains(id) ? Pointer() : Pointer(id)) {
@@ -331,7 +335,7 @@ std::optional<Refusal> NetworkCheck::settle() {
     flaws.merge(findFlaws());
     std::erase_if(flaws, [this](const Flaw& flaw) { return flaws_.contains(flaw); });
     const auto worst = std::ranges::min_element(flaws, {}, &Flaw::question);
-    return worst == flaws.end() ? std::nullopt : std::optional(refusalOf(*worst));
+    return worst == flaws.end() ? labels_.follow() : std::optional(refusalOf(*worst));
 }
 
 std::vector<AcDbObjectId> NetworkCheck::strayCollars() const {

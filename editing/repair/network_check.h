@@ -9,6 +9,7 @@
 
 #include "drawing/product_entity.h"
 #include "editing/repair/refusal.h"
+#include "editing/repair/seated_labels.h"
 
 class ZIRNPathwayConnector;
 class ZIRNPathwayObject;
@@ -17,8 +18,9 @@ class ZIRNPathwaySegment;
 /// The gate at which every change of a network ends: is the network still whole?
 ///
 /// It watches each part before that changes. Once the last one has its new shape it brings along
-/// what sits on the runs, and looks at the same places again. A flaw that was there before is no
-/// reason to refuse, or an old drawing could no longer be edited; another flaw at that place is.
+/// what sits on the runs, with its labels, and looks at the same places again. A flaw that was
+/// there before is no reason to refuse, or an old drawing could no longer be edited; another flaw
+/// at that place is.
 ///
 ///     NetworkCheck check;
 ///     check.watch(duct);
@@ -42,6 +44,8 @@ public:
     void noteHandOver(AcDbObjectId from, AcDbObjectId to);
     /// The ends of runs at this part are not looked at, since it takes its new shape later.
     void leaveOut(AcDbObjectId part) { leftOut_ = part; }
+    /// Of what sits on the watched runs, for those who move labels themselves.
+    SeatedLabels& labels() { return labels_; }
 
     /// Whether the runs of a watched part leave it as they did before: as near to their ports, and
     /// at the same angle. In the caller's transaction.
@@ -113,5 +117,6 @@ private:
     std::unordered_set<AcDbObjectId> parts_;
     /// The angle at which the branch of each meets its main.
     std::unordered_map<AcDbObjectId, double> collars_;
+    SeatedLabels labels_;
     Flaws flaws_;
 };

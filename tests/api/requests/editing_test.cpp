@@ -1,4 +1,6 @@
+#include "annotations/dim_line/dim_line.h"
 #include "api/value_text.h"
+#include "connect/add_dim_line.h"
 #include "drawing/appending.h"
 #include "pathway/device/device.h"
 #include "platform/host/database/block_record.h"
@@ -183,6 +185,26 @@ TEST_F(MoveRequest, ATurnThatWouldTearTheNetworkIsRefused) {
 
     EXPECT_EQ(tryMove(moveOnto(whole + ' ' + grille.handle().ascii(), quarterTurn)).code, 0);
     EXPECT_THAT(id(lone), RunsBetween({0, -1000, 0}, {0, 1000, 0}));
+}
+
+TEST_F(MoveRequest, LabelsGoWithWhatIsTurned) {
+    const Handle outlet = create(terminal(125, {1000, 0, 0}, {1, 0, 0}));
+    AcDbObjectId text;
+    addDimLine({.attachments = {{id(outlet), {1200, 0, 0}}}, .position = {1200, -500, 0}}, text);
+    const Handle label(text.handle().ascii());
+    const auto line = [&] { return openForRead<ZIRNDimLine>(text); };
+    const Xml quarterTurn = wcs("Direction", {0, 1, 0});
+
+    EXPECT_EQ(tryMove(moveOnto(outlet, quarterTurn)).code, 0);
+    EXPECT_THAT(line()->getAttachPoint(id(outlet)), IsAt(0, 1200, 0));
+    EXPECT_THAT(line()->position(), IsAt(0, 700, 0));
+
+    EXPECT_EQ(tryMove(moveOnto(outlet + ' ' + label, quarterTurn)).code, 0);
+    EXPECT_THAT(line()->getAttachPoint(id(outlet)), IsAt(-1200, 0, 0));
+
+    EXPECT_EQ(tryMove(moveOnto(label, quarterTurn)).code, 0);
+    EXPECT_THAT(line()->getAttachPoint(id(outlet)), IsAt(-1200, 0, 0));
+    EXPECT_THAT(line()->position(), IsAt(0, -700, 0));
 }
 
 TEST_F(MoveRequest, ABoxIsTurnedBetweenItsDuctsButNotBelowThem) {

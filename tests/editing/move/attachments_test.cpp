@@ -5,6 +5,7 @@
 #include "editing/repair/move_information.h"
 #include "tests/editing/move/move_fixture.h"
 #include "tests/support/product/network_office.h"
+#include "tests/support/product/requests.h"
 
 using namespace network;
 
@@ -112,6 +113,73 @@ TEST_F(Attachments, LabelGoesWhereverItsGrilleHasGone) {
 
     EXPECT_THAT(portOf(outlet), IsAt(600, 1364, 0));
     EXPECT_THAT(attachPoint(text, outlet), IsAt(600, 1364, 0));
+}
+
+/// Where a grille or a sleeve gets another seat without having been moved.
+struct Reseating {
+    const char* reason;
+    std::function<void(const network::Route&, AcDbObjectId)> edit;
+    bool isGrille;
+    double along;
+    AcGeVector3d way;
+};
+
+TEST_F(Attachments, LabelGoesWithAGrilleOrSleeveThatMakesRoom) {
+    const auto itself = [](const Route& ducts, AcDbObjectId) { enlarge(ducts.runs[0]); };
+    const auto neighbour = [](const Route& ducts, AcDbObjectId) { enlarge(ducts.runs[1]); };
+    const auto branch = [](const Route& ducts, AcDbObjectId) {
+        const request::Handle main(ducts.runs[0].handle().ascii());
+        request::create(request::duct(request::spiro(160), request::on(main, {3000, 0, 0}),
+                                      request::at({3000, 2000, 0})));
+    };
+    const auto damper = [](const Route& ducts, AcDbObjectId) {
+        request::create(request::damper(250, {3000, 0, 0}, ducts.runs[0].handle().ascii()));
+    };
+    const auto collar = [](const Route&, AcDbObjectId outlet) {
+        request::write(outlet.handle().ascii(), "/part/collarlength", "120");
+    };
+    const Reseating cases[] = {
+        {"another size", itself, true, 3050, {0, 75, 0}},
+        {"a larger bend", neighbour, true, 7700, {-250, 0, 0}},
+        {"a larger bend", neighbour, false, 7700, {-250, 0, 0}},
+        {"a branch", branch, true, 3050, {80, 0, 0}},
+        {"a branch", branch, false, 3050, {80, 0, 0}},
+        {"a damper", damper, false, 3050, {50, 0, 0}},
+        {"a collar", collar, true, 3050, {0, 120, 0}},
+    };
+    for (const auto& [reason, edit, isGrille, along, way] : cases) {
+        SCOPED_TRACE(std::string(reason) + (isGrille ? " and a grille" : " and a sleeve"));
+        const Route ducts = route({{0, 0, 0}, {8000, 0, 0}, {8000, 4000, 0}});
+        const AcDbObjectId end = cap(ducts.runs[0], {0, 0, 0});
+        cap(ducts.runs[1], {8000, 4000, 0});
+        const AcDbObjectId part = isGrille ? grille(ducts.runs[0], {along, 125, 0})
+                                           : accessory(ducts.runs[0], {along, 0, 0});
+        const AcGePoint3d place = placeOf(part);
+        const AcGePoint3d text = place + AcGeVector3d(0, -500, 0);
+        const AcDbObjectId own = labelOn(part, place);
+        const AcDbObjectId shared = dimLine({{part, place}, {end, {0, 0, 0}}}, place);
+
+        edit(ducts, part);
+
+        EXPECT_THAT(placeOf(part) - place, IsAt(way.x, way.y, way.z));
+        EXPECT_THAT(attachPoint(own, part) - place, IsAt(way.x, way.y, way.z));
+        EXPECT_THAT(attachPoint(shared, part) - place, IsAt(way.x, way.y, way.z));
+        EXPECT_THAT(openForRead<ZIRNDimLine>(own)->position() - text, IsAt(way.x, way.y, way.z));
+        EXPECT_THAT(openForRead<ZIRNDimLine>(shared)->position(), IsAt(text.x, text.y, text.z));
+        run("ERASE ALL \"\"");
+    }
+}
+
+TEST_F(Attachments, LockedLabelOfAGrilleThatMustMakeRoomRefuses) {
+    const AcDbObjectId duct = network::run({0, 0, 0}, {4000, 0, 0});
+    const AcDbObjectId outlet = grille(duct, {1050, 125, 0});
+    lock(labelOn(outlet, {1050, 125, 0}));
+    const Bytes before = filedEntities();
+
+    enlarge(duct);
+
+    EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Failed to change the duct size")));
+    EXPECT_TRUE(filedEntities() == before);
 }
 
 TEST_F(Attachments, LabelGoesWithADamperThatItsDuctTakesAlong) {

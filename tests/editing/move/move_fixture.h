@@ -80,6 +80,11 @@ protected:
     static void stretch(const std::string& window, const std::string& offset) {
         run("STRETCH \"\" " + window + " 0,0,0 " + offset);
     }
+    /// To 400, in the part dialog.
+    static void enlarge(AcDbObjectId duct) {
+        run("SELECT" + selection({duct}) +
+            "\nZIRNPPX\nbutton Size\nfield size = 400\nbutton OK\nbutton OK");
+    }
     /// The layer on which `lock` puts that entity alone.
     static std::string layerFor(AcDbObjectId id) { return "Kept" + id.handle().ascii(); }
     static void lock(AcDbObjectId id) {

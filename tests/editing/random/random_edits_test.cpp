@@ -362,9 +362,15 @@ protected:
         if (edit.keepsWays) {
             ASSERT_THAT(turnedRuns(ways, now), IsEmpty());
         }
-        if (isFollowed(edit)) {
-            ASSERT_THAT(strayLeaders(leaders, leaderGaps(modelSpaceEntities())), IsEmpty());
+        LeaderGaps leadersNow = leaderGaps(modelSpaceEntities());
+        if (!isFollowed(edit)) {
+            // A leader on a run may begin where a fitting or damper stands now.
+            std::erase_if(leadersNow, [](const auto& leader) {
+                return !AcDbObjectPointer<ZIRNPathwayDevice>(leader.first.second) &&
+                       !AcDbObjectPointer<ZIRNAccessory>(leader.first.second);
+            });
         }
+        ASSERT_THAT(strayLeaders(leaders, leadersNow), IsEmpty());
         if (!changed && edit.name == "INSERT") {
             // Of a piece of which nothing can stay, U may find a step or not.
             states_ = {std::move(filed)};
