@@ -166,6 +166,20 @@ TEST_F(Radiator, WhatATeePassesStaysWhereItIsAndBelongsToTheOtherPipe) {
     EXPECT_EQ(openForRead<ZIRNAccessory>(sleeve)->hostId(), upper);
 }
 
+TEST_F(Radiator, SleeveThatMakesRoomForATeeTakesItsLabelAlong) {
+    const AcDbObjectId upper = leg(onRiser(2000));
+    const AcDbObjectId tee = feed({leg(onRiser(0)), upper});
+    const AcDbObjectId sleeve = network::accessory(upper, onRiser(1101));
+    const AcDbObjectId text = labelOn(sleeve, onRiser(1101));
+
+    expectResized({600, 900});
+
+    const AcGePoint3d place = placeOf(sleeve);
+    EXPECT_THAT(placeOf(tee), IsAt(1000, 0, 1100));
+    EXPECT_GT(place.z, 1105);
+    EXPECT_THAT(attachPoint(text, sleeve), IsAt(1000, 0, place.z));
+}
+
 TEST_F(Radiator, PipesMeetThePortsOfAParametricModel) {
     network::giveModel(radiator, "R", "W=0;",
                        "korvex-model 1\n"
