@@ -193,7 +193,7 @@ std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     }
     ZIRNMoveInformation movement;
     transformAndRecord(parts, matrix, movement);
-    if (movement.apply(false)) {
+    if ((!turns || takeLabelsAlong(parts, matrix)) && movement.apply(false)) {
         movement.refreshGraphics();
         check.labels().noteAnew();
         forEachWritable<ZIRNPathwayObject>(parts, [turns](ZIRNPathwayObject& part) {
@@ -202,8 +202,7 @@ std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
                 part.redimension();
             }
         });
-        if (runs.haveKeptLength() && (!turns || takeLabelsAlong(parts, matrix)) &&
-            !check.settle()) {
+        if (runs.haveKeptLength() && !check.settle()) {
             transaction.commit();
             return ApiError::kNone;
         }

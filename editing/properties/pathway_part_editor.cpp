@@ -28,6 +28,9 @@ public:
     PathwayPartWriter(ZIRNPathwayObject& part, const RecordEdit& edit)
         : part_(part), edit_(edit), record_(edit.edited) {
         check_.watch(part);
+        // Another product or collar moves the body of a terminal, and is written in any case.
+        check_.labels().note(part);
+        check_.labels().leaveLocked();
     }
 
     /// False when a run could not follow the part, which has its new values all the same.

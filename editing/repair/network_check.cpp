@@ -163,7 +163,7 @@ void NetworkCheck::watch(const ZIRNPathwayObject& part) {
         watchRun(*run);
         return;
     }
-    if (ZIRNPathwayDevice::cast(&part)) {
+    if (asGrille(&part)) {
         labels_.note(part);
     }
     watchEndsAt(part);

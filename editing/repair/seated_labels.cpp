@@ -53,11 +53,10 @@ std::optional<Refusal> SeatedLabels::follow() {
         for (const AcDbObjectId labelId : referencesOf(*part)) {
             const auto* label =
                 leftAlone_.contains(labelId) ? nullptr : readLive<ZIRNDimLine>(labelId);
-            if (label && !writeLive<ZIRNDimLine>(labelId)) {
-                return Refusal{labelId, TextId::kCannotChangeObject};
-            }
-            if (label) {
+            if (label && writeLive<ZIRNDimLine>(labelId)) {
                 takeLabelAlong(*label, *part, offset);
+            } else if (label && !leavesLocked_) {
+                return Refusal{labelId, TextId::kCannotChangeObject};
             }
         }
     }

@@ -27,11 +27,14 @@ public:
     void noteAnew();
     /// The user has put the label where it is.
     void leaveAlone(AcDbObjectId label) { leftAlone_.insert(label); }
+    /// For a change that stands in any case: labels on locked layers stay, and refuse nothing.
+    void leaveLocked() { leavesLocked_ = true; }
 
-    /// In the caller's transaction. Refuses when a label lies on a locked layer and has to move.
+    /// In the caller's transaction. Refuses when a label has to move that lies on a locked layer.
     std::optional<Refusal> follow();
 
 private:
     std::unordered_map<AcDbObjectId, AcGePoint3d> places_;
     std::unordered_set<AcDbObjectId> leftAlone_;
+    bool leavesLocked_ = false;
 };

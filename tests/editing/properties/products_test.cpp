@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "annotations/dim_line/dim_line.h"
 #include "annotations/labels/label_data.h"
 #include "annotations/labels/revision_mark.h"
 #include "pathway/flow_node/flow_node.h"
@@ -129,6 +130,23 @@ TEST_F(Products, AGrilleOfAnotherProductOrCollarKeepsItsSeat) {
     edit(c.grille, "field collarLength = 500\nbutton OK");
     EXPECT_THAT(network::portOf(c.grille), IsAt(500, 125, 2500));
     EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Products, ALabelGoesWithTheBodyOfATerminalUnlessItIsLocked) {
+    const AcDbObjectId outlet = network::terminalOn(
+        network::run({0, 0, 2500}, {4000, 0, 2500}, network::spiro(160)), {4000, 0, 2500});
+    const AcGePoint3d place = part(outlet)->position();
+    const AcDbObjectId text = addLabel(outlet, place, u"{DD}");
+    const AcDbObjectId locked = addLabel(outlet, place, u"{DD}");
+    run("LAYER New Kept LOck Kept \"\"");
+    openForWrite<AcDbEntity>(locked)->setLayer("Kept");
+
+    edit(outlet, "field collarLength = 250\nbutton OK");
+
+    EXPECT_GT(part(outlet)->position().x, place.x + 50);
+    EXPECT_EQ(openForRead<ZIRNDimLine>(text)->getAttachPoint(outlet), part(outlet)->position());
+    EXPECT_EQ(openForRead<ZIRNDimLine>(locked)->getAttachPoint(outlet), place);
+    EXPECT_THAT(warningIds(), testing::IsEmpty());
 }
 
 TEST_F(Products, ThePipesFollowAValveOfAnotherLengthUnlessTheyWouldTurnRound) {

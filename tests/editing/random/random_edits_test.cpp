@@ -370,7 +370,10 @@ protected:
                        !AcDbObjectPointer<ZIRNAccessory>(leader.first.second);
             });
         }
-        ASSERT_THAT(strayLeaders(leaders, leadersNow), IsEmpty());
+        // Another product is written also where a lock holds the part's label.
+        if (edit.name != "Product" || !hasLocks_) {
+            ASSERT_THAT(strayLeaders(leaders, leadersNow), IsEmpty());
+        }
         if (!changed && edit.name == "INSERT") {
             // Of a piece of which nothing can stay, U may find a step or not.
             states_ = {std::move(filed)};
