@@ -1,7 +1,8 @@
 #include "platform/host/commands/automatic_save.h"
 
+#include <algorithm>
+#include <functional>
 #include <string>
-#include <utility>
 
 #include "platform/host/database/database.h"
 #include "platform/host/editor/command_line.h"
@@ -18,9 +19,18 @@ constexpr std::string_view kAutosaveExtension = ".sv$";
 /// Between the drawing's name and the extension; `win::createTemporaryFile` draws them.
 constexpr std::size_t kChanceCharacters = 6;
 
-/// The drawing's name, cut short where a file's name would have no room for what is added to it.
-std::string autosavePrefix(std::string stem) {
+bool isAutosave(const std::string& path) {
+    return win::equalsIgnoringCase(win::extensionOf(path), kAutosaveExtension);
+}
+
+/// What the automatic saves of a drawing begin with, also those of one that was opened: its name,
+/// cut short where a file's name would have no room for what is added to it.
+std::string autosavePrefix(const std::string& path) {
     constexpr std::size_t kMostBytes = 200;
+    std::string stem = win::stemOf(path);
+    if (isAutosave(path) && stem.size() > kChanceCharacters) {
+        return stem.substr(0, stem.size() - kChanceCharacters);
+    }
     const auto isInsideCharacter = [&](std::size_t at) { return (stem[at] & 0xC0) == 0x80; };
     if (stem.size() > kMostBytes) {
         std::size_t end = kMostBytes;
@@ -32,34 +42,104 @@ std::string autosavePrefix(std::string stem) {
     return stem + '_';
 }
 
+bool isOfSameDrawing(const std::string& path, const std::string& other) {
+    return win::equalsIgnoringCase(autosavePrefix(path), autosavePrefix(other));
+}
+
+bool isOlder(const std::string& path, const std::string& other) {
+    return win::lastChangeTime(path) < win::lastChangeTime(other);
+}
+
+/// The drawing beside an automatic save of it.
+std::optional<std::string> drawingOf(const std::string& autosave) {
+    for (const std::string& drawing : win::listFiles(win::folderOf(autosave), ".dwg")) {
+        if (isOfSameDrawing(drawing, autosave)) {
+            return drawing;
+        }
+    }
+    return std::nullopt;
+}
+
+/// The drawing's file, if that has what the document lacks.
+std::optional<std::string> drawingSavedSince(const AcApDocument& document) {
+    const std::string& file = document.fileName();
+    if (!isAutosave(file)) {
+        return document.isOvertaken() ? std::optional(file) : std::nullopt;
+    }
+    const std::optional<std::string> drawing = drawingOf(file);
+    return drawing && isOlder(file, *drawing) ? drawing : std::nullopt;
+}
+
 /// Others may write into the folder too. So each save makes a file of its own, under a name that
 /// nobody can foresee, and never writes to one that it finds.
 bool autosaveIn(const std::string& folder) {
-    win::TemporaryFile file(autosavePrefix(win::stemOf(curDoc()->fileName())), folder,
-                            kAutosaveExtension);
+    AcApDocument& document = *curDoc();
+    win::TemporaryFile file(autosavePrefix(document.fileName()), folder, kAutosaveExtension);
     if (!file) {
         printLine("Cannot make a file in " + folder);
         return false;
     }
-    if (acDocManager()->saveDocument(curDoc(), file.path(), SaveKind::kCopy) != Acad::eOk) {
+    if (acDocManager()->saveDocument(&document, file.path(), SaveKind::kCopy) != Acad::eOk) {
         return false;
     }
     const std::string path = file.keep();
     printLine("Automatic save to " + path);
-    deleteAutomaticSave(*curDoc());
-    curDoc()->state().automaticSave = {path, win::stampOfFile(path)};
+    if (const std::optional<std::string> drawing = drawingSavedSince(document)) {
+        // It must not pass for the newer one, or it would be saved over what it lacks.
+        win::setLastChangeTime(path, *win::lastChangeTime(*drawing) - 1);
+    }
+    deleteAutomaticSaves(document);
+    document.state().automaticSaves.push_back({path, win::stampOfFile(path)});
     return true;
 }
 
-bool isAutosave(const std::string& path) {
-    return win::equalsIgnoringCase(win::extensionOf(path), kAutosaveExtension);
+/// "Drawing_" for "Drawing2_".
+std::string withoutNumber(std::string prefix) {
+    std::erase_if(prefix, [](char character) { return '0' <= character && character <= '9'; });
+    return prefix;
 }
 
-bool isAutosaveOf(const std::string& drawing, const std::string& path) {
-    const std::string stem = win::stemOf(path);
-    return stem.size() > kChanceCharacters &&
-           win::equalsIgnoringCase(stem.substr(0, stem.size() - kChanceCharacters),
-                                   autosavePrefix(win::stemOf(drawing)));
+bool isKeptHere(const std::string& autosave) {
+    return std::ranges::any_of(acDocManager()->documents(), [&](const AcApDocument* document) {
+        return std::ranges::count(document->state().automaticSaves, autosave, &AutomaticSave::path);
+    });
+}
+
+/// A new drawing has those of all that never had a file: its own number says nothing of theirs.
+bool belongsTo(const AcApDocument& document, const std::string& autosave) {
+    if (document.isNamed()) {
+        return isOfSameDrawing(autosave, document.fileName());
+    }
+    return win::equalsIgnoringCase(withoutNumber(autosavePrefix(autosave)),
+                                   withoutNumber(autosavePrefix(document.fileName()))) &&
+           !drawingOf(autosave) && !isKeptHere(autosave);
+}
+
+/// The newest first.
+std::vector<std::string> automaticSavesOf(const AcApDocument& document) {
+    const std::string folder = win::folderOf(document.fileName());
+    std::vector<std::string> saves = win::listFiles(folder, kAutosaveExtension);
+    std::erase_if(saves, [&](const std::string& path) {
+        return !belongsTo(document, path) || !win::isWritable(path);
+    });
+    std::ranges::sort(saves, std::greater(),
+                      [](const auto& path) { return win::lastChangeTime(path); });
+    return saves;
+}
+
+void tellOfNewest(const std::vector<std::string>& saves, const AcApDocument& document) {
+    const std::string& newest = saves.front();
+    if (!document.isNamed()) {
+        printLine("An automatic save is left of a drawing that had no file. OPEN " + newest);
+    } else if (isOlder(newest, document.fileName())) {
+        printLine("An automatic save is older than this drawing. To see what it has, OPEN " +
+                  newest);
+    } else {
+        printLine("An automatic save is newer than this drawing. CLOSE this, and OPEN " + newest);
+    }
+    if (saves.size() > 1) {
+        printLine("Other automatic saves beside it: " + std::to_string(saves.size() - 1));
+    }
 }
 
 }  // namespace
@@ -72,25 +152,37 @@ void saveAutomatically() {
     }
 }
 
-/// Spares a file that somebody has opened or changed since: it may hold what is nowhere else.
-void deleteAutomaticSave(AcApDocument& document) {
-    const auto save = std::exchange(document.state().automaticSave, std::nullopt);
-    if (save && win::stampOfFile(save->path) == save->stamp && !win::FileLock::isHeld(save->path)) {
-        win::deleteFile(save->path);
+/// Spares a file that somebody has changed since: it may hold what is nowhere else. One that is
+/// open, perhaps as this very document, waits for the next save.
+void deleteAutomaticSaves(AcApDocument& document) {
+    std::vector<AutomaticSave>& saves = document.state().automaticSaves;
+    for (AutomaticSave& save : saves) {
+        if (save.path == document.fileName()) {
+            save.stamp = document.state().fileStamp;
+        }
     }
+    std::erase_if(saves, [](const AutomaticSave& save) {
+        if (win::stampOfFile(save.path) != save.stamp) {
+            return true;
+        }
+        return !win::FileLock::isHeld(save.path) && win::deleteFile(save.path);
+    });
 }
 
 void tellOfAutomaticSaves(AcApDocument& document) {
-    const std::string& drawing = document.fileName();
-    for (const std::string& path : win::listFiles(win::folderOf(drawing), kAutosaveExtension)) {
-        if (isAutosaveOf(drawing, path) && win::isWritable(path) &&
-            win::lastChangeTime(path) >= win::lastChangeTime(drawing)) {
-            printLine("An automatic save is newer than this drawing. CLOSE this, and OPEN " + path);
+    const std::string& file = document.fileName();
+    if (!isAutosave(file)) {
+        if (const std::vector<std::string> saves = automaticSavesOf(document); !saves.empty()) {
+            tellOfNewest(saves, document);
         }
+        return;
     }
-    if (isAutosave(drawing)) {
+    document.state().automaticSaves.push_back({file, win::stampOfFile(file)});
+    if (const std::optional<std::string> drawing = drawingSavedSince(document)) {
+        printLine("This is an automatic save, and " + *drawing +
+                  " has been saved since. Give it another name by SAVEAS.");
+    } else {
         printLine("This is an automatic save. SAVEAS gives it the drawing's name.");
-        document.state().automaticSave = {drawing, win::stampOfFile(drawing)};
     }
 }
 

@@ -8,12 +8,13 @@ class AcApDocument;
 /// command when no folder takes it.
 void saveAutomatically();
 
-/// After a save of the drawing itself, which has more than its automatic save.
-void deleteAutomaticSave(AcApDocument& document);
+/// After a save of the drawing itself, which has all that is in its automatic saves.
+void deleteAutomaticSaves(AcApDocument& document);
 
-/// Of a drawing that has just been made or opened: names the automatic saves beside it that have
-/// more than it has, and tells how one of them becomes the drawing, whose save then deletes it.
-/// None is opened unasked, since others may write into the folder too.
+/// Of a drawing that has just been made or opened: names the newest automatic save beside it, until
+/// somebody takes or deletes that. Of an automatic save: tells whether it may take the drawing's
+/// name, or would replace what has been saved there since. None is opened unasked, since others may
+/// write into the folder too.
 void tellOfAutomaticSaves(AcApDocument& document);
 
 /// Before these drawings are closed: asks a person whether their changes may go, and cancels the

@@ -23,7 +23,7 @@ void saveTo(const std::string& path, SaveKind kind) {
     }
     failUnlessOk(acDocManager()->saveDocument(curDoc(), path, kind));
     if (acDocManager()->documentOfFile(path) == curDoc()) {
-        deleteAutomaticSave(*curDoc());
+        deleteAutomaticSaves(*curDoc());
     }
 }
 

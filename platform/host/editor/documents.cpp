@@ -46,6 +46,12 @@ AcDbTransactionManager* AcApDocument::transactionManager() const {
     return database_->transactionManager();
 }
 
+bool AcApDocument::isOvertaken() const {
+    const std::optional<win::FileStamp> present =
+        isNamed() ? win::stampOfFile(fileName()) : std::nullopt;
+    return present && present != state().fileStamp;
+}
+
 /// Keeps a document from being closed by the modules that are called about it.
 class AcApDocManager::Hold {
 public:

@@ -27,6 +27,8 @@ public:
     /// The full Windows path; "Drawing1.dwg" in the working folder while it has not been saved.
     const std::string& fileName() const { return fileName_; }
     bool isNamed() const { return named_; }
+    /// Another process has saved the file since it was read or written here.
+    bool isOvertaken() const;
 
     /// Locked by `lockDocument` or held by a running command.
     bool isLocked() const { return lockCount_ > 0 || commandCount_ > 0; }

@@ -134,8 +134,7 @@ std::optional<FileFault> writeObjects(AcDbDatabase& database, const std::string&
 /// Another process may have saved the document's file. One that has gone is written anew.
 std::optional<FileFault> checkNotOvertaken(const std::string& path) {
     const AcApDocument* holder = acDocManager()->documentOfFile(path);
-    const std::optional<win::FileStamp> stamp = holder ? win::stampOfFile(path) : std::nullopt;
-    if (stamp && stamp != holder->state().fileStamp) {
+    if (holder && holder->isOvertaken()) {
         return FileFault{Acad::eFileAccessErr,
                          "somebody else has changed it meanwhile. Save under another name"};
     }

@@ -29,8 +29,8 @@ struct DocumentState {
     std::optional<win::FileLock> lock;
     /// Of its file, as it was read or written last.
     std::optional<win::FileStamp> fileStamp;
-    /// The last one, which the next replaces.
-    std::optional<AutomaticSave> automaticSave;
+    /// The drawing has all that is in them, so they go with its next save.
+    std::vector<AutomaticSave> automaticSaves;
     /// A person at the terminal has changed the drawing, and no save has taken that yet.
     bool hasTypedChanges = false;
     /// The modules have been told of the drawing.

@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <functional>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 using testing::HasSubstr;
@@ -32,6 +33,10 @@ class Documents : public EditorFixture, protected AcEditorReactor {
 protected:
     Documents() { acedEditor()->addReactor(this); }
     ~Documents() override { acedEditor()->removeReactor(this); }
+
+    void setAge(const std::string& name, std::chrono::minutes age) {
+        last_write_time(driveC() / name, std::filesystem::file_time_type::clock::now() - age);
+    }
 
     void dwgFileOpened(AcDbDatabase*, std::string_view) override { atOpen(); }
     void beginSave(AcDbDatabase*, std::string_view) override { atSave(); }
@@ -98,10 +103,7 @@ TEST_F(Documents, AutosaveFindsRoomForTheLongestName) {
     }
 }
 
-TEST_F(Documents, OpenNamesTheAutomaticSavesThatHaveMoreThanTheDrawing) {
-    const auto setAge = [this](const std::string& name, std::chrono::minutes age) {
-        last_write_time(driveC() / name, std::filesystem::file_time_type::clock::now() - age);
-    };
+TEST_F(Documents, OpenNamesTheNewestAutomaticSaveUntilItIsTaken) {
     run("SAVEAS C:/plan.dwg");
     addLine();
     const std::string newer = theAutomaticSaveIn(run("AUTOSAVE"));
@@ -113,12 +115,30 @@ TEST_F(Documents, OpenNamesTheAutomaticSavesThatHaveMoreThanTheDrawing) {
     setAge("plan.dwg", 2min);
     setAge(win::fileNameOf(newer), 1min);
 
-    EXPECT_THAT(linesOf(run("CLOSE OPEN C:/PLAN")), ElementsAre(HasSubstr(newer)));
+    EXPECT_THAT(linesOf(run("CLOSE OPEN C:/PLAN")),
+                ElementsAre(AllOf(HasSubstr("newer than this drawing"), HasSubstr(newer)),
+                            HasSubstr("beside it: 1")));
     EXPECT_EQ(run("NEW OPEN C:/plan"), "");
-    EXPECT_THAT(run("CLOSE OPEN " + newer), HasSubstr("SAVEAS"));
+    EXPECT_THAT(run("CLOSE OPEN " + newer), HasSubstr("SAVEAS gives it the drawing's name"));
     EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
-    EXPECT_EQ(run("SAVEAS C:/plan CLOSE OPEN C:/plan"), "");
+    EXPECT_THAT(linesOf(run("QSAVE AUTOSAVE SAVEAS C:/plan CLOSE OPEN C:/plan")),
+                ElementsAre(HasSubstr("Automatic save to"),
+                            AllOf(HasSubstr("older than this drawing"), HasSubstr("plan_before"))));
     EXPECT_FALSE(win::fileExists(newer));
+}
+
+TEST_F(Documents, AnAutomaticSaveThatLacksAColleaguesWorkDoesNotPassForTheNewer) {
+    run("SAVEAS C:/plan.dwg");
+    addLine();
+    copy_file(driveC() / "plan.dwg", driveC() / "colleague.dwg");
+    rename(driveC() / "colleague.dwg", driveC() / "plan.dwg");
+    setAge("plan.dwg", 2min);
+
+    for (int crash = 0; crash < 2; ++crash) {
+        const std::string lacking = theAutomaticSaveIn(run("AUTOSAVE CLOSE"));
+        EXPECT_THAT(run("OPEN C:/plan"), HasSubstr("older than this drawing"));
+        EXPECT_THAT(run("CLOSE OPEN " + lacking), HasSubstr("Give it another name"));
+    }
 }
 
 TEST_F(Documents, ASaveOfTheDrawingMakesItsAutomaticSaveGo) {
