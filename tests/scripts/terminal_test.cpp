@@ -115,6 +115,7 @@ TEST_F(AtTheTerminal, AScriptDropsOnlyItsOwnChanges) {
 }
 
 TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoesAndNamedAtTheNextStart) {
+    terminal.type("SAVEAS plan.dwg NEW LINE 0,0 100,0 \"\"\n", kPrompt);
     terminal.hangUp();
 
     EXPECT_EQ(terminal.waitForExit(), 0);
@@ -154,6 +155,16 @@ TEST_F(AtTheTerminal, ChangesAreSavedWhenTheSystemShutsDownDuringLongWork) {
     terminal.terminate();
 
     EXPECT_EQ(terminal.waitForExit(), 0);
+    expectTheLineInAnAutomaticSave();
+}
+
+TEST_F(AtTheTerminal, AModulesFaultFailsItsCommandOrSavesTheChanges) {
+    EXPECT_THAT(terminal.type("LOAD HostTest.arx TSTFAULT\n", "commandFailed: access violation"),
+                HasSubstr("HostTest.arx failed in TSTFAULT: access violation"));
+    EXPECT_THAT(terminal.type("DRAWLIST Plan\n", "line"), HasSubstr(kPrompt));
+
+    terminal.type("TSTEND\n", ".sv$");
+    EXPECT_EQ(terminal.waitForExit(), 1);
     expectTheLineInAnAutomaticSave();
 }
 

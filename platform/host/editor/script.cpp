@@ -214,18 +214,9 @@ private:
         printLine("");
         runCommand(".QUIT");
         if (hasEnded_) {
+            printLine("");
             saveChangedDrawings();
             editorState().quitRequested = true;
-        }
-    }
-
-    static void saveChangedDrawings() {
-        printLine("");
-        for (AcApDocument* document : acDocManager()->documents()) {
-            if (document->database()->isModified()) {
-                acDocManager()->activateDocument(document);
-                runCommand(".AUTOSAVE");
-            }
         }
     }
 
@@ -257,6 +248,15 @@ ScriptResult runScriptFile(std::string_view path) {
         return refuse(std::string(path) + ": the script cannot be read");
     }
     return runScriptText(*text, path);
+}
+
+void saveChangedDrawings() {
+    for (AcApDocument* document : acDocManager()->documents()) {
+        if (document->database()->isModified()) {
+            acDocManager()->activateDocument(document);
+            runCommand(".AUTOSAVE");
+        }
+    }
 }
 
 void runTerminal(std::istream& input) {

@@ -22,3 +22,6 @@ ScriptResult runScriptFile(std::string_view path);
 /// Asks for commands until QUIT. Failures are reported and nothing more. The end of `input` is QUIT
 /// too; when its question gets no answer, the changed drawings are saved as AUTOSAVE does.
 void runTerminal(std::istream& input);
+
+/// As AUTOSAVE does, where nobody can be asked any more.
+void saveChangedDrawings();

@@ -3,6 +3,7 @@
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/script.h"
 #include "platform/host/host_context.h"
+#include "platform/windows/faults.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 #include "platform/windows/ui/keyboard.h"
@@ -10,12 +11,14 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
+#include <exception>
 #include <istream>
 #include <string_view>
 
 namespace {
 
-enum ExitCode { kSucceeded = 0, kScriptFailed = 1, kWrongUsage = 2 };
+enum ExitCode { kSucceeded = 0, kFailed = 1, kWrongUsage = 2 };
 
 constexpr const char* kUsage =
     "usage: achost FILE.scr   plays a script; the first command that fails ends it\n"
@@ -35,6 +38,14 @@ void loadInstalledMenus() {
     }
 }
 
+/// For what no barrier could catch, such as a fault in a `noexcept` function of a module.
+[[noreturn]] void saveAndEnd() {
+    std::set_terminate(std::abort);  // If the save ends here too.
+    printLine("The host cannot go on.");
+    saveChangedDrawings();
+    std::_Exit(kFailed);
+}
+
 }  // namespace
 
 int main(int count, char* arguments[]) {
@@ -51,6 +62,10 @@ int main(int count, char* arguments[]) {
     // A write beyond the limit on file sizes is to fail that save, not to end the process.
     std::signal(SIGXFSZ, SIG_IGN);
 
+    // A module's null pointer is to fail its command, and not to take unsaved drawings along.
+    const win::FaultTranslator faults;
+    std::set_terminate(saveAndEnd);
+
     const HostContext host;
     connectCommandLine(stdout);
     loadInstalledMenus();
@@ -63,5 +78,5 @@ int main(int count, char* arguments[]) {
         runTerminal(typed);
         return kSucceeded;
     }
-    return runScriptFile(argument) ? kSucceeded : kScriptFailed;
+    return runScriptFile(argument) ? kSucceeded : kFailed;
 }

@@ -9,11 +9,13 @@
 #include "platform/host/editor/dynamic_linker.h"
 #include "platform/host/editor/editor_reactor.h"
 #include "platform/host/editor/prompts.h"
+#include "platform/windows/faults.h"
 #include "tests/modules/host_test/host_test.h"
 
 namespace {
 
 constexpr std::string_view kCommandGroup = "HostTest";
+constexpr std::string_view kFaultCommand = "TSTFAULT";
 
 void note(std::string_view event, std::string_view detail = {}) {
     hostTest().note(std::string(event) + (detail.empty() ? "" : " ") + std::string(detail));
@@ -93,7 +95,12 @@ public:
     void commandWillStart(std::string_view name) override { note("commandWillStart", name); }
     void commandEnded(std::string_view name) override { note("commandEnded", name); }
     void commandCancelled(std::string_view name) override { note("commandCancelled", name); }
-    void commandFailed(std::string_view name) override { note("commandFailed", name); }
+    void commandFailed(std::string_view name) override {
+        note("commandFailed", name);
+        if (name == kFaultCommand) {
+            win::provokeAccessViolation();
+        }
+    }
 };
 
 EditorListener editorListener;
@@ -114,6 +121,10 @@ void makeNode() {
     }
 }
 
+void failForGood() noexcept {
+    win::provokeAccessViolation();
+}
+
 void start(void* packet) {
     acrxUnlockApplication(packet);
     acrxRegisterAppMDIAware(packet);
@@ -123,6 +134,9 @@ void start(void* packet) {
     acedRegCmds()->addCommand(kCommandGroup, "TSTMAKE", "TestMake", ACRX_CMD_MODAL, makeNode);
     acedRegCmds()->addCommand(kCommandGroup, "TSTECHO", "TestEcho", ACRX_CMD_MODAL,
                               [] { hostTest().echoes = true; });
+    acedRegCmds()->addCommand(kCommandGroup, kFaultCommand, "TestFault", ACRX_CMD_MODAL,
+                              [] { win::provokeAccessViolation(); });
+    acedRegCmds()->addCommand(kCommandGroup, "TSTEND", "TestEnd", ACRX_CMD_MODAL, failForGood);
     acedEditor()->addReactor(&editorListener);
 }
 
