@@ -18,8 +18,10 @@ constexpr double kMargin = 20;
 constexpr double kDeviation = 0.05;
 constexpr double kShortestDashPattern = 3;
 
-/// The lineweight of a line one pixel wide; none is drawn thinner.
+/// The lineweight, in hundredths of a millimetre, of a line one pixel wide.
 constexpr double kWeightOfPixel = 25;
+/// On paper, where lineweights are true.
+constexpr double kPixelsPerMillimetre = 100 / kWeightOfPixel;
 
 /// From the upper left, a little in front, in page coordinates.
 constexpr AcGeVector3d kTowardsLight{-0.3, -0.7, 0.65};
@@ -49,6 +51,11 @@ std::vector<double> dashesOf(const DrawnTraits& traits, double scale) {
     return std::reduce(pattern.begin(), pattern.end()) >= kShortestDashPattern
                ? pattern
                : std::vector<double>();
+}
+
+/// What has no lineweight, or that of 0, is one pixel wide.
+double widthOf(const DrawnTraits& traits) {
+    return traits.lineWeight > 0 ? traits.lineWeight / kWeightOfPixel : 1;
 }
 
 /// Paler than its edges, so that they stand out and black bodies come grey.
@@ -124,8 +131,7 @@ private:
 
     SvgPen penOf(const DrawnPrimitive& primitive) const {
         const DrawnTraits& traits = primitive.traits;
-        return {colorOf(traits), std::max(1.0, traits.lineWeight / kWeightOfPixel),
-                dashesOf(traits, worldToPage_.scale())};
+        return {colorOf(traits), widthOf(traits), dashesOf(traits, worldToPage_.scale())};
     }
 
     void paintText(const DrawnPrimitive& text) {
@@ -199,15 +205,19 @@ AcGeMatrix3d worldToPaper(const GraphicsView& window) {
            AcGeMatrix3d::translation({-window.center.x, -window.center.y, 0}) * window.worldToEye();
 }
 
-/// Fits a box in eye coordinates to a page, whose Y runs downwards.
+/// Puts a box in eye coordinates on a page, whose Y runs downwards: a sheet in its size, anything
+/// else fitted to the picture.
 struct PageFit {
-    explicit PageFit(AcDbExtents box) {
+    PageFit(AcDbExtents box, PictureUnit unit) {
         if (box.isEmpty()) {
             box.addPoint({});
         }
         const AcGeVector3d span = box.maxPoint() - box.minPoint();
-        const double longer = std::max(span.x, span.y);
-        scale = longer > AcGeTol::kDefault ? (kPictureSize - 2 * kMargin) / longer : 1;
+        if (unit == PictureUnit::kMillimetre) {
+            scale = kPixelsPerMillimetre;
+        } else if (const double longer = std::max(span.x, span.y); longer > AcGeTol::kDefault) {
+            scale = (kPictureSize - 2 * kMargin) / longer;
+        }
         width = std::round(span.x * scale + 2 * kMargin);
         height = std::round(span.y * scale + 2 * kMargin);
         eyeToPage = AcGeMatrix3d::translation({width / 2, height / 2, 0}) *
@@ -215,7 +225,7 @@ struct PageFit {
                     AcGeMatrix3d::translation(-box.center().asVector());
     }
 
-    double scale;
+    double scale = 1;
     double width;
     double height;
     AcGeMatrix3d eyeToPage;
@@ -249,7 +259,7 @@ std::vector<std::string> svgOfSheet(AcDbDatabase& database, const GraphicsView& 
         }
     }
 
-    const PageFit fit(box);
+    const PageFit fit(box, unit);
     const AcGeMatrix3d paperToPage = fit.eyeToPage * paperToEye;
     SvgPage page(fit.width, fit.height,
                  unit == PictureUnit::kMillimetre ? std::optional(fit.scale) : std::nullopt);

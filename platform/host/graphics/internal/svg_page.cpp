@@ -1,5 +1,6 @@
 #include "platform/host/graphics/internal/svg_page.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -92,13 +93,24 @@ std::string pathOf(std::span<const Stroke> strokes, bool close) {
     return "<path" + attribute("d", path);
 }
 
+/// Round ends would fill short gaps, so each dash ends earlier by the pen's width.
+std::vector<double> betweenRoundEnds(std::vector<double> dashes, double penWidth) {
+    for (std::size_t gap = 1; gap < dashes.size(); gap += 2) {
+        double& dash = dashes[gap - 1];
+        const double taken = dashes[gap] > 0 ? std::min(penWidth, dash / 2) : 0;
+        dash -= taken;
+        dashes[gap] += taken;
+    }
+    return dashes;
+}
+
 std::string attributesOf(const SvgPen& pen) {
     std::string text = attribute("stroke", hexOf(pen.color));
     if (pen.width != 1) {
         text += attribute("stroke-width", pixels(pen.width));
     }
     std::string dashes;
-    for (const double length : pen.dashes) {
+    for (const double length : betweenRoundEnds(pen.dashes, pen.width)) {
         dashes += (dashes.empty() ? "" : " ") + pixels(length);
     }
     if (!dashes.empty()) {

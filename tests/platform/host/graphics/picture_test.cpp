@@ -76,9 +76,30 @@ TEST_F(Pictures, CarryLinetypesFillsAndAnyText) {
     EXPECT_THAT(svg.values("g", "data-layer"), ElementsAre("Heat & \"cold\"", "0"));
     EXPECT_EQ(svg.values("g", "data-handle").at(0), line.handle().ascii());
     EXPECT_EQ(svg.values("path", "d").at(0), "M20 120L1580 120");
-    EXPECT_THAT(svg.values("path", "stroke-dasharray"), ElementsAre("40 10 0 10"));
+    EXPECT_THAT(svg.values("path", "stroke-dasharray"), ElementsAre("39 11 0 10"));
     EXPECT_THAT(svg.values("path", "fill"), ElementsAre("#00ff00"));
     EXPECT_STREQ(svg.elements("text").at(0)->GetText(), "<Ø125> \uFFFD");
+}
+
+TEST_F(Pictures, SheetsOfAllSizesHaveTheSameLines) {
+    const AcDbObjectId dashed =
+        addRecord<AcDbLinetypeTableRecord>(drawing.linetypeTableId(), "Hidden");
+    edit<AcDbLinetypeTableRecord>(dashed)->setDashes({0.6, -0.3});
+    for (const int weight : {int{AcDb::kLnWtByLwDefault}, 0, 13, 50}) {
+        const AcDbObjectPointer<AcDbEntity> line = edit(add(new AcDbLine({0, 0, 0}, {200, 0, 0})));
+        line->setLinetype(dashed);
+        line->setLineWeight(static_cast<AcDb::LineWeight>(weight));
+    }
+    for (const double longer : {210, 1189}) {
+        add(new AcDbLine({0, 0, 0}, {longer, 0, 0}));
+        std::string sheet;
+        for (const std::string& piece : svgOfSheet(drawing, {}, {}, 0, PictureUnit::kMillimetre)) {
+            sheet += piece;
+        }
+        EXPECT_THAT(Svg(sheet).values("path", "stroke-width"), ElementsAre("0.52", "2"));
+        EXPECT_THAT(Svg(sheet).values("path", "stroke-dasharray"),
+                    ElementsAre("1.4 2.2", "1.4 2.2", "1.88 1.72", "1.2 2.4"));
+    }
 }
 
 TEST_F(Pictures, NearFacesArePaintedLastEvenWhenTheirMiddleIsFarther) {
@@ -316,10 +337,8 @@ TEST_F(Layout, PlotShowsEachViewportAtItsScaleAndPlace) {
     EXPECT_THAT(sheet.elements("clipPath"), SizeIs(2));
     const std::vector<const XMLElement*> circles = sheet.elements("circle");
     ASSERT_THAT(circles, SizeIs(13));
-    const double pixelsOfMillimetre = 1560.0 / 210;
-    const std::string width = sheet.values("svg", "width").at(0);
-    EXPECT_THAT(width, testing::EndsWith("mm"));
-    EXPECT_NEAR(std::stod(width), 1600 / pixelsOfMillimetre, 0.01);
+    constexpr double pixelsOfMillimetre = 4;
+    EXPECT_THAT(sheet.values("svg", "width"), ElementsAre("220mm"));
     EXPECT_NEAR(circles[0]->DoubleAttribute("r"), 5 * pixelsOfMillimetre, 0.01);
     EXPECT_NEAR(circles[7]->DoubleAttribute("cx"), 20 + 160 * pixelsOfMillimetre, 0.01);
 }
