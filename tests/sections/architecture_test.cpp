@@ -1,6 +1,7 @@
 #include "tests/sections/section_fixture.h"
 
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -42,4 +43,22 @@ TEST_F(Building, SectionsCutWallsAndSlabsOnRequest) {
     ASSERT_EQ(update("option1 = 0"), 1);
     EXPECT_THAT(partsOf(wall.handle()), IsEmpty());
     EXPECT_THAT(partsOf(slab.handle()), IsEmpty());
+}
+
+TEST_F(SectionFixture, AnElevationShowsTheOutlinesOfWallAndOpeningAlone) {
+    run(R"(LOAD architecture/AecArchbase.dbx
+        AECWALL 0,0,0 4000,0,0 200 2800
+        AECOPENING Last "" 1000 800 900 1200)");
+    const AcDbObjectId wall = modelSpaceEntities().last();
+    addMark("lowerLevel = 0, upperLevel = 3000, depth = 1500", "0,-500 4000,-500 \"\" 4000,500");
+
+    ASSERT_EQ(addSection("100,-500", "0,-5000", "option1 = 1"), 1);
+
+    const DrawList elevation = pictureOf(wall);
+    EXPECT_THAT(elevation, Spans(0, -5000, 4000, -2200));
+    for (const double jamb : {1000, 1800}) {
+        EXPECT_THAT(elevation, ShowsLine(jamb, -4100, jamb, -2900));
+        EXPECT_THAT(elevation, Not(ShowsLine(jamb, -2900, jamb, -2200)));
+        EXPECT_THAT(elevation, Not(ShowsLine(jamb, -5000, jamb, -4100)));
+    }
 }
