@@ -94,7 +94,9 @@ Acad::ErrorStatus explodeOwnEntity(const AcDbEntity& entity, AcDbEntitySet& piec
             drawing(*draw);
         } else {
             // Drawing may fill caches, but changes nothing that is filed.
-            const_cast<AcDbEntity&>(entity).worldDraw(*draw);
+            auto& drawn = const_cast<AcDbEntity&>(entity);
+            draw->takeTraitsOf(drawn);
+            drawn.worldDraw(*draw);
         }
         const Acad::ErrorStatus status = draw->finish(entity.layerId(), pieces);
         if (status != Acad::eOk) {

@@ -13,6 +13,9 @@ public:
     /// With the settings that are installed, which must stay so while it lives.
     static std::unique_ptr<ZIRNExplodeDrawImpSingleton> create();
 
+    /// For what the entity draws as it looks itself, such as a block.
+    void takeTraitsOf(AcDbEntity& entity) { entity.setAttributes(traits_); }
+
     /// Puts the pieces into a new anonymous block of the working database, and appends a reference
     /// to it, on `layer`, to `result`. After a failure there is neither.
     Acad::ErrorStatus finish(AcDbObjectId layer, AcDbEntitySet& result);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "drawing/product_entity.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/arc.h"
 #include "platform/host/database/entities/circle.h"
@@ -43,15 +44,19 @@ void ZIRNExplodeGeometryImp::add(std::unique_ptr<AcDbEntity> piece) {
     pieces_.push_back(std::move(piece));
 }
 
+/// Null for what cannot be flattened.
+std::unique_ptr<AcDbEntity> ZIRNExplodeGeometryImp::placedCopy(const AcDbEntity& entity) const {
+    std::unique_ptr<AcDbEntity> copy;
+    const Acad::ErrorStatus status = entity.getTransformedCopy(
+        flatten_ ? AcGeMatrix3d::projection(AcGePlane::kXYPlane, AcGeVector3d::kZAxis)
+                 : AcGeMatrix3d::kIdentity,
+        copy);
+    return status == Acad::eOk ? std::move(copy) : nullptr;
+}
+
 void ZIRNExplodeGeometryImp::addCurve(std::unique_ptr<AcDbEntity> curve) {
-    if (flatten_) {
-        const auto ontoPlan = AcGeMatrix3d::projection(AcGePlane::kXYPlane, AcGeVector3d::kZAxis);
-        std::unique_ptr<AcDbEntity> image;
-        if (curve->getTransformedCopy(ontoPlan, image) == Acad::eOk && image) {
-            curve = std::move(image);
-        }
-    }
-    add(std::move(curve));
+    std::unique_ptr<AcDbEntity> image = flatten_ ? placedCopy(*curve) : nullptr;
+    add(image ? std::move(image) : std::move(curve));
 }
 
 void ZIRNExplodeGeometryImp::addLine(const AcGePoint3d& start, const AcGePoint3d& end) {
@@ -183,6 +188,15 @@ bool ZIRNExplodeGeometryImp::text(const AcGePoint3d& position, const AcGeVector3
                                             rotationOf(direction));
     piece->setWidthFactor(widthFactor);
     piece->setOblique(oblique);
+    add(std::move(piece));
+    return true;
+}
+
+bool ZIRNExplodeGeometryImp::draw(AcDbEntity& nested) {
+    std::unique_ptr<AcDbEntity> piece = ProductEntity::of(&nested) ? nullptr : placedCopy(nested);
+    if (!piece) {
+        return false;
+    }
     add(std::move(piece));
     return true;
 }

@@ -40,6 +40,10 @@ public:
               std::string_view message) override;
     bool pline(const AcDbPolyline& polyline, unsigned fromIndex, unsigned segments) override;
 
+    /// Takes a copy of a plain entity. False for one of the product, which has to draw itself, and
+    /// for one that cannot be flattened.
+    bool draw(AcDbEntity& nested) override;
+
     // Endless lines leave no piece.
     bool xline(const AcGePoint3d&, const AcGePoint3d&) override { return true; }
     bool ray(const AcGePoint3d&, const AcGePoint3d&) override { return true; }
@@ -49,7 +53,6 @@ public:
     bool pushModelTransform(const AcGeMatrix3d&) override { return false; }
     bool pushModelTransform(const AcGeVector3d&) override { return false; }
     bool popModelTransform() override { return false; }
-    bool draw(AcDbEntity&) override { return false; }
     bool pushClipBoundary(std::span<const AcGePoint2d>) override { return false; }
     void popClipBoundary() override {}
     void setExtents(const AcGePoint3d&, const AcGePoint3d&) override {}
@@ -57,6 +60,7 @@ public:
 
 private:
     AcGePoint3d placed(const AcGePoint3d& point) const;
+    std::unique_ptr<AcDbEntity> placedCopy(const AcDbEntity& entity) const;
     void add(std::unique_ptr<AcDbEntity> piece);
     void addCurve(std::unique_ptr<AcDbEntity> curve);
     void addLine(const AcGePoint3d& start, const AcGePoint3d& end);

@@ -4,7 +4,7 @@
 #include "platform/host/graphics/traits.h"
 
 /// Keeps what the pieces of an explosion take over: layer, linetype, colour and lineweight.
-class ZIRNSubEntityTraitsImp final : public AcGiSubEntityTraits {
+class ZIRNSubEntityTraitsImp final : public AcGiDrawableTraits {
 public:
     void setColor(std::uint16_t index) override { color_ = index; }
     void setLayer(AcDbObjectId layer) override { layer_ = layer; }

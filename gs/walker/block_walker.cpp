@@ -1,10 +1,10 @@
 #include "gs/walker/block_walker.h"
 
-#include "gs/output/quad_mesh.h"
 #include "gs/walker/nesting_budget.h"
 #include "gs/walker/typed_casts.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/entities/polyline.h"
 #include "platform/host/graphics/draw.h"
 
 namespace {
@@ -17,10 +17,12 @@ struct InsertTraits {
           linetype(traits.lineTypeId()),
           lineWeight(traits.lineWeight()) {}
 
-    void applyFor(const AcDbEntity& entity, AcGiSubEntityTraits& traits) const {
-        const AcDbDatabase& database = *entity.database();
+    void applyFor(const AcDbEntity& entity, const AcDbDatabase& database,
+                  AcGiSubEntityTraits& traits) const {
         traits.setColor(entity.color().isByBlock() ? color : entity.colorIndex());
-        traits.setLayer(entity.layerId() == database.layerZero() ? layer : entity.layerId());
+        const bool inheritsLayer =
+            entity.layerId().isNull() || entity.layerId() == database.layerZero();
+        traits.setLayer(inheritsLayer ? layer : entity.layerId());
         traits.setLineType(entity.linetypeId() == database.byBlockLinetype() ? linetype
                                                                              : entity.linetypeId());
         traits.setLineWeight(entity.lineWeight() == AcDb::kLnWtByBlock ? lineWeight
@@ -55,12 +57,10 @@ private:
     static inline NestingBudget budget_;
 };
 
+/// Takes a block apart for an explosion, which has neither transforms nor blocks.
 class BlockWalker {
 public:
-    explicit BlockWalker(AcGiWorldDraw& draw)
-        : worldDraw_(&draw), geometry_(draw.geometry()), traits_(draw.subEntityTraits()) {}
-    explicit BlockWalker(AcGiViewportDraw& draw)
-        : viewportDraw_(&draw), geometry_(draw.geometry()), traits_(draw.subEntityTraits()) {}
+    explicit BlockWalker(AcGiWorldDraw& draw) : draw_(draw), traits_(draw.subEntityTraits()) {}
 
     void walk(AcDbObjectId block, const AcGeMatrix3d& transform) {
         walk(block, transform, InsertTraits(traits_));
@@ -68,19 +68,12 @@ public:
 
 private:
     void walk(AcDbObjectId block, const AcGeMatrix3d& transform, const InsertTraits& inherited);
-    void drawEntity(AcDbEntity* entity, const AcGeMatrix3d& transform);
-    void drawCells(const AcDbMInsertBlock& insert, const AcGeMatrix3d& transform);
-    void drawQuad(std::array<AcGePoint3d, 4> corners, const std::array<bool, 4>& isVisible,
-                  const AcGeMatrix3d& transform);
-    void drawFace(const AcDbFace& face, const AcGeMatrix3d& transform);
-    void drawPolyFaceMesh(const AcDbPolyFaceMesh& mesh, const AcGeMatrix3d& transform);
-    void drawPolygonMesh(const AcDbPolygonMesh& mesh, const AcGeMatrix3d& transform);
-    bool drawSimpleCurve(AcDbEntity* entity, const AcGeMatrix3d& transform);
+    void drawReference(const AcDbBlockReference& reference, const AcGeMatrix3d& transform);
+    void drawCells(const AcDbMInsertBlock& insert, const AcGeMatrix3d& transform,
+                   const InsertTraits& inherited);
     void drawCopy(const AcDbEntity& entity, const AcGeMatrix3d& transform);
 
-    AcGiWorldDraw* worldDraw_ = nullptr;
-    AcGiViewportDraw* viewportDraw_ = nullptr;
-    AcGiGeometry& geometry_;
+    AcGiWorldDraw& draw_;
     AcGiSubEntityTraits& traits_;
 };
 
@@ -95,32 +88,37 @@ void BlockWalker::walk(AcDbObjectId block, const AcGeMatrix3d& transform,
         if (!EnteredBlock::budget().take()) {
             return;
         }
-        if (const AcDbObjectPointer<AcDbEntity> entity{id}) {
-            inherited.applyFor(*entity, traits_);
-            drawEntity(entity.get(), transform);
+        const AcDbObjectPointer<AcDbEntity> entity(id);
+        if (!entity || entity->visibility() != AcDb::kVisible) {
+            continue;
+        }
+        inherited.applyFor(*entity, *id.database(), traits_);
+        if (const auto* reference = asBlockReference(entity.get())) {
+            drawReference(*reference, transform);
+        } else {
+            drawCopy(*entity, transform);
         }
     }
 }
 
-void BlockWalker::drawEntity(AcDbEntity* entity, const AcGeMatrix3d& transform) {
-    if (const auto* insert = asMInsertBlock(entity)) {
-        drawCells(*insert, transform);
-    } else if (const auto* reference = asBlockReference(entity)) {
-        walk(reference->blockTableRecord(), transform * reference->blockTransform());
-    } else if (const auto* face = asFace(entity)) {
-        drawFace(*face, transform);
-    } else if (const auto* grid = asPolygonMesh(entity)) {
-        drawPolygonMesh(*grid, transform);
-    } else if (const auto* faces = asPolyFaceMesh(entity)) {
-        drawPolyFaceMesh(*faces, transform);
-    } else if (worldDraw_ || !drawSimpleCurve(entity, transform)) {
-        drawCopy(*entity, transform);
+void BlockWalker::drawReference(const AcDbBlockReference& reference,
+                                const AcGeMatrix3d& transform) {
+    const InsertTraits inherited(traits_);
+    if (const auto* insert = AcDbMInsertBlock::cast(&reference)) {
+        drawCells(*insert, transform, inherited);
+    } else {
+        walk(reference.blockTableRecord(), transform * reference.blockTransform(), inherited);
+    }
+    for (std::size_t index = 0; index < reference.attributeCount(); ++index) {
+        const AcDbAttribute& attribute = reference.attributeAt(index);
+        inherited.applyFor(attribute, *reference.database(), traits_);
+        drawCopy(attribute, transform);
     }
 }
 
 /// The spacings are not scaled.
-void BlockWalker::drawCells(const AcDbMInsertBlock& insert, const AcGeMatrix3d& transform) {
-    const InsertTraits inherited(traits_);
+void BlockWalker::drawCells(const AcDbMInsertBlock& insert, const AcGeMatrix3d& transform,
+                            const InsertTraits& inherited) {
     const AcGeMatrix3d first = transform * insert.blockTransform();
     const AcGeVector3d toNextColumn = first.xAxis().normal() * insert.columnSpacing();
     const AcGeVector3d toNextRow = first.yAxis().normal() * insert.rowSpacing();
@@ -132,103 +130,48 @@ void BlockWalker::drawCells(const AcDbMInsertBlock& insert, const AcGeMatrix3d& 
     }
 }
 
-void BlockWalker::drawQuad(std::array<AcGePoint3d, 4> corners, const std::array<bool, 4>& isVisible,
-                           const AcGeMatrix3d& transform) {
-    for (AcGePoint3d& corner : corners) {
-        corner.transformBy(transform);
-    }
-    const QuadMesh quad(corners, isVisible);
-    geometry_.mesh(QuadMesh::kSide, QuadMesh::kSide, quad.points(), quad.edges());
-}
-
-void BlockWalker::drawFace(const AcDbFace& face, const AcGeMatrix3d& transform) {
-    std::array<AcGePoint3d, 4> corners;
-    std::array<bool, 4> isVisible;
-    for (int corner = 0; corner < AcDbFace::kCorners; ++corner) {
-        corners[corner] = face.vertexAt(corner);
-        isVisible[corner] = face.isEdgeVisibleAt(corner);
-    }
-    drawQuad(corners, isVisible, transform);
-}
-
-void BlockWalker::drawPolyFaceMesh(const AcDbPolyFaceMesh& mesh, const AcGeMatrix3d& transform) {
-    const std::span<const AcGePoint3d> vertices = mesh.vertices();
-    if (vertices.size() < 3) {
+void BlockWalker::drawCopy(const AcDbEntity& entity, const AcGeMatrix3d& transform) {
+    std::unique_ptr<AcDbEntity> copy;
+    if (entity.getTransformedCopy(transform, copy) == Acad::eOk && copy) {
+        if (!draw_.geometry().draw(*copy)) {
+            copy->worldDraw(draw_);
+        }
         return;
     }
-    const auto numberOf = [](std::int64_t corner) { return corner < 0 ? -corner : corner; };
-    const auto isVertex = [&](std::int32_t corner) {
-        return corner != 0 && numberOf(corner) <= std::ssize(vertices);
-    };
-    for (AcDbFaceRecord face : mesh.faces()) {
-        if (face.corners[3] == 0) {
-            face.corners[3] = face.corners[2];
+    // The arcs of a polyline do not stretch, but single ones become ellipses.
+    AcDbEntitySet pieces;
+    if (AcDbPolyline::cast(&entity) && entity.explode(pieces) == Acad::eOk) {
+        for (const std::unique_ptr<AcDbEntity>& piece : pieces) {
+            drawCopy(*piece, transform);
         }
-        if (!std::all_of(face.corners.begin(), face.corners.end(), isVertex)) {
-            continue;
-        }
-        std::array<AcGePoint3d, 4> corners;
-        std::array<bool, 4> isVisible;
-        for (int corner = 0; corner < AcDbFace::kCorners; ++corner) {
-            corners[corner] = vertices[numberOf(face.corners[corner]) - 1];
-            isVisible[corner] = face.isEdgeVisibleAt(corner);
-        }
-        drawQuad(corners, isVisible, transform);
     }
 }
 
-void BlockWalker::drawPolygonMesh(const AcDbPolygonMesh& mesh, const AcGeMatrix3d& transform) {
-    if (mesh.mSize() < 2 || mesh.nSize() < 2) {
-        return;
-    }
-    AcDbPolygonMesh::Grid grid = mesh.grid();
-    for (AcGePoint3d& point : grid.points) {
-        point.transformBy(transform);
-    }
-    geometry_.mesh(grid.rows, grid.columns, grid.points);
-}
-
-/// Lines, circles and arcs draw nothing of themselves in a viewport draw. False for other entities.
-bool BlockWalker::drawSimpleCurve(AcDbEntity* entity, const AcGeMatrix3d& transform) {
-    if (const auto* line = asLine(entity)) {
-        geometry_.polyline(
-            std::array{transform * line->startPoint(), transform * line->endPoint()});
-    } else if (const auto* circle = asCircle(entity)) {
-        const AcGeVector3d radius = transform * (circle->normal().perpVector() * circle->radius());
-        geometry_.circle(transform * circle->center(), radius.length(),
-                         transform * circle->normal());
-    } else if (const auto* arc = asArc(entity)) {
-        const AcGeVector3d start = transform * (arc->startPoint() - arc->center());
-        const AcGeVector3d normal = transform * arc->normal();
-        // A mirror image turns the other way.
-        geometry_.circularArc(transform * arc->center(), start.length(),
-                              transform.det() < 0 ? -normal : normal, start, arc->sweep());
-    } else {
+/// As a block reference draws its block. False where the draw takes no transforms.
+bool drawNested(AcGiGeometry& geometry, AcDbObjectId block, const AcGeMatrix3d& transform) {
+    if (!geometry.pushModelTransform(transform)) {
         return false;
     }
+    if (const AcDbObjectPointer<AcDbBlockTableRecord> record{block}) {
+        for (const AcDbObjectId id : record->newIterator()) {
+            if (const AcDbObjectPointer<AcDbEntity> entity{id}) {
+                geometry.draw(*entity);
+            }
+        }
+    }
+    geometry.popModelTransform();
     return true;
-}
-
-void BlockWalker::drawCopy(const AcDbEntity& entity, const AcGeMatrix3d& transform) {
-    const std::unique_ptr<AcDbObject> clone(entity.clone());
-    AcDbEntity* copy = asEntity(clone.get());
-    if (!copy || copy->transformBy(transform) != Acad::eOk) {
-        return;
-    }
-    if (worldDraw_) {
-        copy->worldDraw(*worldDraw_);
-    } else {
-        copy->viewportDraw(*viewportDraw_);
-    }
 }
 
 }  // namespace
 
-void walkBlockDefinition(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
+bool walkBlockDefinition(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw,
                          AcDbObjectId block, const AcGeMatrix3d& transform) {
     if (viewportDraw) {
-        BlockWalker(*viewportDraw).walk(block, transform);
-    } else if (worldDraw) {
+        return drawNested(viewportDraw->geometry(), block, transform);
+    }
+    if (!drawNested(worldDraw->geometry(), block, transform)) {
         BlockWalker(*worldDraw).walk(block, transform);
     }
+    return true;
 }

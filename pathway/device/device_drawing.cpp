@@ -170,12 +170,11 @@ bool ZIRNPathwayDevice::drawPresentationSymbol(AcGiViewportDraw* viewportDraw,
                                                AcGiWorldDraw* worldDraw,
                                                const za2optionstype* options) {
     const AcDbObjectId block = options ? shownSymbolBlock(*options) : AcDbObjectId();
-    if (block.isNull()) {
-        return false;
-    }
-    walkBlockDefinition(worldDraw, viewportDraw, block,
-                        gm_frame(position(), xDirection_, direction()));
-    return true;
+    const AcDbObjectPointer<AcDbBlockTableRecord> record(block);
+    return record &&
+           walkBlockDefinition(worldDraw, viewportDraw, block,
+                               gm_frame(position(), xDirection_, direction()) *
+                                   AcGeMatrix3d::translation(-record->origin().asVector()));
 }
 
 void ZIRNPathwayDevice::buildSymbolModel(gm_model& model, const ModelView& view,

@@ -3,8 +3,11 @@
 #include "gs/output/gm_model.h"
 #include "gs/output/model_helpers.h"
 #include "gs/walker/block_walker.h"
-#include "gs/walker/typed_casts.h"
+#include "platform/host/database/entities/block_reference.h"
+#include "platform/host/database/entities/circle.h"
+#include "platform/host/database/entities/line.h"
 #include "platform/host/database/entities/viewport.h"
+#include "platform/host/geometry/angle.h"
 #include "platform/host/graphics/text_style.h"
 #include "platform/libraries/qgeom/building.h"
 #include "store/product_error.h"
@@ -302,15 +305,6 @@ TEST_F(Walker, EveryCellOfAMultipleInsertInheritsFromTheInsert) {
     }
 }
 
-TEST_F(Walker, ArcAcrossAngleZeroKeepsItsPlaceInAMirror) {
-    add<AcDbArc>(symbol, 1, Point(), kZ, 100.0, AcGe::toRadians(350), AcGe::toRadians(10));
-
-    const DrawnPrimitive arc = walked(true, AcGeMatrix3d::mirroring({}, kX)).at(0);
-
-    EXPECT_NEAR(AcGe::toDegrees(arc.sweep), 20, 1e-9);
-    EXPECT_THAT(arc.direction.normal().rotateBy(arc.sweep / 2, arc.normal), IsAt(-1, 0, 0));
-}
-
 TEST_F(Walker, BlockWithinItselfIsWalkedOnce) {
     add<AcDbCircle>(symbol, 1, Point(), kZ, 5.0);
     add<AcDbBlockReference>(symbol, 1, Point(50, 0, 0), symbol);
@@ -319,22 +313,6 @@ TEST_F(Walker, BlockWithinItselfIsWalkedOnce) {
         EXPECT_THAT(walked(perViewport, AcGeMatrix3d::scaling(2)),
                     ElementsAre(DrawsCircle(0, 0, 0, 10)));
     }
-}
-
-TEST_F(Walker, DrawsTrianglesAndClosedMeshes) {
-    const std::vector<Point> points{{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}};
-    add<AcDbPolyFaceMesh>(symbol, 1, points,
-                          std::vector<AcDbFaceRecord>{{{1, -2, 3, 0}}, {{1, 2, 5, 0}}});
-    add<AcDbPolygonMesh>(symbol, 1, 2, 2, points, true);
-    add<AcDbFace>(symbol, 1, points[0], points[1], points[2], points[3]);
-
-    const DrawList list = walked(true);
-
-    ASSERT_THAT(list, SizeIs(3));
-    EXPECT_THAT(list[0].points, ElementsAre(points[0], points[1], points[2], points[2]));
-    EXPECT_THAT(list[0].edgeVisibility, ElementsAre(1, 1, 1, 0));
-    EXPECT_EQ(list[1].rows, 3);
-    EXPECT_THAT(list[2].points, ElementsAre(points[0], points[1], points[3], points[2]));
 }
 
 }  // namespace

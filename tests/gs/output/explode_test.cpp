@@ -1,8 +1,10 @@
 #include "drawing/drawing_state.h"
+#include "gs/walker/block_walker.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/entities/arc.h"
 #include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/entities/ellipse.h"
+#include "platform/host/database/entities/line.h"
 #include "platform/host/database/entities/polyline.h"
 #include "platform/host/database/entities/text.h"
 #include "platform/host/graphics/text_style.h"
@@ -193,6 +195,36 @@ TEST_F(Explode, FlatteningPutsEverythingAtHeightZero) {
         EXPECT_NEAR(extents.minPoint().z, 0, 1e-9);
         EXPECT_NEAR(extents.maxPoint().z, 0, 1e-9);
     }
+}
+
+TEST_F(Explode, BlockComesApartIntoCopiesOfItsEntities) {
+    const AcDbObjectId cell = makeBlock("Cell");
+    using Vertices = std::vector<PolylineVertex>;
+    appendEntity(std::make_unique<AcDbPolyline>(Vertices{{{0, 0}, 0}, {{9, 0}, 1}, {{9, 9}, 0}}),
+                 cell);
+    const AcDbObjectId hidden =
+        appendEntity(std::make_unique<AcDbLine>(Point(), Point(9, 0, 0)), cell);
+    openForWrite(hidden)->setVisibility(AcDb::kInvisible);
+    const AcDbObjectId symbol = makeBlock("Symbol");
+    auto narrow = std::make_unique<AcDbText>(Point(), "AHU");
+    narrow->setWidthFactor(0.7);
+    appendEntity(std::move(narrow), symbol);
+    auto uneven = std::make_unique<AcDbBlockReference>(Point(100, 0, 0), cell);
+    uneven->setScaleFactors({2, 1, 1});
+    uneven->setColorIndex(3);
+    uneven->appendAttribute(std::make_unique<AcDbAttribute>(Point(50, 0, 0), "1", "NUMBER"));
+    appendEntity(std::move(uneven), symbol);
+
+    const AcDbObjectIdArray pieces =
+        piecesOf(appendSketch(duct, [&](AcGiWorldDraw* world, auto*, auto&) {
+            walkBlockDefinition(world, nullptr, symbol, AcGeMatrix3d::translation({0, 0, 7}));
+        }));
+
+    EXPECT_THAT(classesOf(pieces),
+                ElementsAre("AcDbText", "AcDbLine", "AcDbEllipse", "AcDbAttribute"));
+    EXPECT_THAT(layersOf(pieces), testing::Each("DUCT"));
+    EXPECT_EQ(openForRead<AcDbText>(pieces[0])->widthFactor(), 0.7);
+    EXPECT_THAT(openForRead<AcDbLine>(pieces[1])->endPoint(), IsAt(118, 0, 7));
 }
 
 TEST_F(Explode, CallerMayHandInAnotherDrawing) {

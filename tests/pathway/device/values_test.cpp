@@ -219,6 +219,18 @@ protected:
     static AcDbObjectId addCustom() {
         return addDevice(PartType::kCustom, {}, network::spiro(125));
     }
+
+    /// What the plan shows of an entity that holds others, without their handles.
+    static std::vector<std::string> lookOf(AcDbObjectId id) {
+        const std::string start = "2 " + std::string(id.handle().ascii()) + "/";
+        std::vector<std::string> look;
+        for (const std::string& line : linesOf(run("DRAWLIST Plan"))) {
+            if (line.starts_with(start)) {
+                look.push_back(line.substr(line.find(' ', start.size())));
+            }
+        }
+        return look;
+    }
 };
 
 TEST_F(DeviceBody, ReachesTheDuctThroughItsReduction) {
@@ -274,6 +286,31 @@ TEST_F(DeviceBody, MayBeABlockOrWhatABlockShowed) {
 
     EXPECT_TRUE(write(custom)->setSymbolBlock(Presentation::kSolid, u"MARK", true));
     EXPECT_THAT(bodyOf(custom).maxPoint(), IsAt(0, 777, 0));
+}
+
+TEST_F(DeviceBody, ShownByABlockLooksLikeAnInsertOfThatAlsoExploded) {
+    run(R"(LINE 9000,0 9100,0 ""
+        CHPROP Last "" Color ByBlock ""
+        TEXT 9000,50 40 30 flow
+        BLOCK FLOW 9000,20 Window 8900,-100 9900,900 "" Erase
+        PLINE 9000,0 9900,0 Arc 9950,50 9900,100 ""
+        BOX 9500,100,0 9600,200,80
+        INSERT FLOW 9400,400 -2 2 45
+        BLOCK AHU 9000,100 Window 8900,-100 9990,900 "" Erase
+        INSERT AHU 300,400,500 1 1 90)");
+    const AcDbObjectId insert = modelSpaceEntities().last();
+    const AcDbObjectId custom = addCustom();
+    openForWrite(insert)->setPropertiesFrom(*read(custom));
+    write(custom)->setPosition({300, 400, 500});
+    write(custom)->setXDirection({0, 1, 0});
+    write(custom)->setSymbolBlock(ZIRNPathwayDevice::kAllPresentations, u"AHU", false);
+
+    const std::vector<std::string> look = lookOf(insert);
+    EXPECT_THAT(look, testing::SizeIs(5));
+    EXPECT_EQ(lookOf(custom), look);
+
+    run("ZIRNEXP\nanswer yes\nH " + std::string(custom.handle().ascii()) + " \"\"");
+    EXPECT_EQ(lookOf(modelSpaceEntities().last()), look);
 }
 
 TEST_F(DeviceBody, LineStylesAreKeptByRegenTypeAndLineKind) {
