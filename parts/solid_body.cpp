@@ -62,6 +62,7 @@ GeometryModel solidBodyOf(const ZIRNPart& part, std::int32_t enlargement) {
     part.getDisplayTraits(display, Presentation::kDoubleLine);
     display.insulationMode = InsulationMode::kWithPart;
     display.presentation = Presentation::kSolid;
+    display.ductPresentation = display.pipePresentation = Presentation::kSolid;
     display.bodyEnlargement = enlargement;
     GeometryModel body;
     part.buildBodyModel(body, ModelView(), display);

@@ -180,7 +180,11 @@ bool ZIRNPathwayDevice::drawPresentationSymbol(AcGiViewportDraw* viewportDraw,
 void ZIRNPathwayDevice::buildSymbolModel(gm_model& model, const ModelView& view,
                                          const za2optionstype& options, SymbolForm form) const {
     GeometryModel body;
-    if (const auto symbol = shownSymbol(*this, options)) {
+    auto symbol = shownSymbol(*this, options);
+    if (symbol && variables().get(symbol->source) == SymbolSource::kBlock) {
+        symbol.emplace(Presentation::kSolid);  // A block has no body.
+    }
+    if (symbol) {
         const std::int32_t source = variables().get(symbol->source);
         if (source == SymbolSource::kGeometryModel || source == SymbolSource::kProductModel) {
             getVariableGeometryModel(symbol->geometry, body);

@@ -3,6 +3,8 @@
 #include "platform/host/editor/command_stack.h"
 #include "platform/host/geometry/bound_block.h"
 #include "platform/libraries/duc/dialogs.h"
+#include "platform/libraries/qgeom/building.h"
+#include "platform/records/line_kinds.h"
 #include "platform/siblings/electrical/electrical_module.h"
 #include "platform/windows/modules.h"
 #include "project/viewports/viewport_options.h"
@@ -547,4 +549,23 @@ TEST_F(Marks, NeedPointsAndADirection) {
         EXPECT_EQ(answerOf("ZIRNADDMARK Marks \"\" 1" + answers), 0) << answers;
         EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
     }
+}
+
+TEST_F(Strip, UnitThatIsShownByABlockIsCutAsItsModel) {
+    run("LINE 0,0 1200,0 \"\" BLOCK AHU 0,0 Last \"\" Erase");
+    GeometryModel box;
+    gm_addBox(box, LineKind::kOutline, {600, 300, 200}, AcGeVector3d::kXAxis, AcGeVector3d::kZAxis,
+              1200, 600, 400);
+    auto unit = std::make_unique<ZIRNPathwayDevice>();
+    unit->applyParameters({.partType = PartType::kCustom});
+    network::putInSystem(*unit, spiro(125));
+    unit->setPosition({2000, 500, -100});
+    const AcDbObjectId id = network::add(std::move(unit));
+    openForWrite<ZIRNPathwayDevice>(id)->setSymbolBlock(ZIRNPathwayDevice::kAllPresentations,
+                                                        u"AHU", false);
+    openForWrite<ZIRNPathwayDevice>(id)->setSymbolModel(Presentation::kSolid, &box);
+
+    ASSERT_EQ(make(), 1);
+
+    EXPECT_THAT(pictureOf(id), Spans(2000, -5100, 3200, -4700));
 }

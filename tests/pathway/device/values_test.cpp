@@ -4,6 +4,7 @@
 #include "drawing/styles/draw_traits_table.h"
 #include "parts/part_dwp.h"
 #include "parts/part_line_styles.h"
+#include "parts/solid_body.h"
 #include "parts/volume_totals.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/records/style_records.h"
@@ -311,6 +312,21 @@ TEST_F(DeviceBody, ShownByABlockLooksLikeAnInsertOfThatAlsoExploded) {
 
     run("ZIRNEXP\nanswer yes\nH " + std::string(custom.handle().ascii()) + " \"\"");
     EXPECT_EQ(lookOf(modelSpaceEntities().last()), look);
+}
+
+TEST_F(DeviceBody, IsTheSolidViewsModelWhereABlockIsShown) {
+    const AcDbObjectId custom = addCustom();
+    makeBlock("AHU");
+    GeometryModel given;
+    gm_addBox(given, LineKind::kOutline, AcGePoint3d::kOrigin, AcGeVector3d::kXAxis,
+              AcGeVector3d::kZAxis, 80, 60, 40);
+    write(custom)->setSymbolBlock(ZIRNPathwayDevice::kAllPresentations, u"AHU", false);
+    EXPECT_THAT(gm_extents(solidBodyOf(*read(custom)))->maxPoint(), IsAt(500, 500, 500));
+
+    write(custom)->setSymbolModel(Presentation::kSolid, &given);
+
+    EXPECT_THAT(gm_extents(solidBodyOf(*read(custom)))->maxPoint(), IsAt(40, 30, 20));
+    EXPECT_THAT(bodyOf(custom, Presentation::kDoubleLine).maxPoint(), IsAt(40, 30, 20));
 }
 
 TEST_F(DeviceBody, LineStylesAreKeptByRegenTypeAndLineKind) {
