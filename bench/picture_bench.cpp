@@ -57,8 +57,19 @@ private:
     void writePicture() { run("SVGOUT C:\\plan.svg Plan"); }
 };
 
-/// Straight ducts at random under the ceiling of one floor, as bodies.
-class ClashingDucts : public ProductFixture {
+/// What is shown as bodies.
+class Bodies : public ProductFixture {
+public:
+    double secondsToWritePicture() {
+        return bestSeconds(3, [&] { run("SVGOUT C:\\bodies.svg Current"); });
+    }
+
+private:
+    void TestBody() override {}
+};
+
+/// Straight ducts at random under the ceiling of one floor.
+class ClashingDucts : public Bodies {
 public:
     explicit ClashingDucts(int count) {
         std::mt19937 random(1);
@@ -73,13 +84,18 @@ public:
         }
         run("ZIRNCHVM On D 3D\nVIEW SEiso");
     }
+};
 
-    double secondsToWritePicture() {
-        return bestSeconds(3, [&] { run("SVGOUT C:\\ducts.svg Current"); });
+/// Equal pipes in a row, seen along the row.
+class PipesBehindOneAnother : public Bodies {
+public:
+    explicit PipesBehindOneAnother(int count) {
+        for (int i = 0; i < count; ++i) {
+            const AcGePoint3d start(0, i * 100, 700);
+            network::run(start, start + AcGeVector3d::kXAxis * 3000, network::steelPipe(50));
+        }
+        run("ZIRNCHVM On P 3D\nVIEW Front");
     }
-
-private:
-    void TestBody() override {}
 };
 
 }  // namespace
@@ -97,4 +113,10 @@ BENCH_PROMISE(picture_memory_against_the_drawing, 1.3) {
 BENCH_PROMISE(picture_of_twice_the_clashing_ducts, 10) {
     const double half = ClashingDucts(200).secondsToWritePicture();
     return ClashingDucts(400).secondsToWritePicture() / half;
+}
+
+/// Only the nearest is put in order.
+BENCH_PROMISE(picture_of_four_times_the_pipes_behind_one_another, 8) {
+    const double quarter = PipesBehindOneAnother(64).secondsToWritePicture();
+    return PipesBehindOneAnother(256).secondsToWritePicture() / quarter;
 }

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "platform/host/geometry/polygon.h"
+#include "platform/host/graphics/internal/doubles.h"
 #include "platform/host/graphics/internal/joints.h"
 #include "platform/host/graphics/internal/paint_order.h"
 
@@ -77,6 +78,16 @@ void reduceToEdges(Pieces& pieces) {
     pieces = std::move(kept);
 }
 
+void leaveOut(Pieces& pieces, const std::vector<bool>& unseen) {
+    Pieces kept;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (!unseen[i]) {
+            kept.push_back(std::move(pieces[i]));
+        }
+    }
+    pieces = std::move(kept);
+}
+
 Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, double deviation) {
     Pieces pieces;
     for (const DrawnPrimitive& primitive : primitives) {
@@ -90,8 +101,9 @@ Pieces takeApart(const DrawList& primitives, const AcGeMatrix3d& worldToPage, do
             }
         }
     }
-    leaveOutJoints(pieces);
+    leaveOut(pieces, jointsAmong(pieces));
     reduceToEdges(pieces);
+    leaveOut(pieces, coveredDoublesAmong(pieces));
     return pieces;
 }
 

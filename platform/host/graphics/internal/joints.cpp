@@ -100,13 +100,6 @@ private:
 
 }  // namespace
 
-void leaveOutJoints(std::vector<BodyPiece>& pieces) {
-    const std::vector<bool> joints = JointFinder(pieces).find();
-    std::vector<BodyPiece> kept;
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        if (!joints[i]) {
-            kept.push_back(std::move(pieces[i]));
-        }
-    }
-    pieces = std::move(kept);
+std::vector<bool> jointsAmong(const std::vector<BodyPiece>& pieces) {
+    return JointFinder(pieces).find();
 }

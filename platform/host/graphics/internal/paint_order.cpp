@@ -18,7 +18,6 @@ namespace {
 using AcGe::middleOf;
 
 // In pixels.
-constexpr double kSameDepth = 1e-4;
 constexpr double kLineLift = 0.5;    ///< A line on a face is in front of it.
 constexpr double kLineReach = 0.5;   ///< A face that touches a line would cover half its width.
 constexpr double kFaceInset = 0.05;  ///< Faces that only share an edge do not overlap.

@@ -5,6 +5,9 @@
 #include "platform/host/geometry/plane.h"
 #include "platform/host/graphics/internal/outline.h"
 
+/// In pixels. Of pieces that are no farther apart, the one that was drawn later is in front.
+inline constexpr double kSameDepth = 1e-4;
+
 /// The unit normal of a face that need not be quite flat; zero when it has no area.
 AcGeVector3d normalOf(const Stroke& face);
 

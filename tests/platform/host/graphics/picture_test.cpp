@@ -11,8 +11,11 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
+using testing::Not;
 using testing::SizeIs;
 using tinyxml2::XMLElement;
 
@@ -227,10 +230,10 @@ TEST_F(Bodies, AreOpenWhereTheyMeetAndClosedAtTheirEnds) {
     addTube(1000, 1500);
     EXPECT_EQ(paintedFaces(), 10U);
     addEnd(1500);
-    EXPECT_EQ(paintedFaces(), 11U);
-    // A double is no neighbour.
+    EXPECT_EQ(paintedFaces(), 10U);
+    // A double is no neighbour. It is painted once.
     addTube(0, 1000);
-    EXPECT_EQ(paintedFaces(), 16U);
+    EXPECT_EQ(paintedFaces(), 10U);
 }
 
 TEST_F(Bodies, LinesTooShortToSeeLeaveNoDots) {
@@ -246,6 +249,48 @@ TEST_F(Bodies, LinesTooShortToSeeLeaveNoDots) {
     EXPECT_EQ(paintedLines(), 0);
     addRed({1001, 50, 50}, {1100, 50, 50});
     EXPECT_EQ(paintedLines(), 1);
+}
+
+/// Seen from the front.
+class BehindOneAnother : public Bodies {
+protected:
+    std::vector<std::string> painted() const {
+        return Svg(svgOfView(drawing, {.direction = {0, -1, 0}})).values("g", "data-handle");
+    }
+    static std::string addLine(const Point& start, const Point& end, int weight, double dashes) {
+        const AcDbObjectId line = add(new AcDbLine(start, end));
+        edit(line)->setLineWeight(static_cast<AcDb::LineWeight>(weight));
+        edit(line)->setLinetypeScale(dashes);
+        return line.handle().ascii();
+    }
+};
+
+TEST_F(BehindOneAnother, OnlyTheNearestOfEqualBodiesIsPainted) {
+    const auto addWall = [](double y, std::uint16_t color) {
+        const AcDbObjectId wall = add(new AcDbLine({0, y, 0}, {1000, y, 0}));
+        edit<AcDbLine>(wall)->setThickness(500);
+        edit(wall)->setColorIndex(color);
+        return wall.handle().ascii();
+    };
+    addWall(200, 1);
+    const std::string nearest = addWall(100, 2);
+    EXPECT_THAT(painted(), ElementsAre(nearest));
+    addWall(300, 3);
+    EXPECT_THAT(painted(), ElementsAre(nearest));
+    const std::string laterInTheSamePlace = addWall(100, 4);
+    EXPECT_THAT(painted(), ElementsAre(laterInTheSamePlace));
+}
+
+TEST_F(BehindOneAnother, WhatShowsBesideTheNearestStays) {
+    addTube(-1000, -900);
+    const std::string line = addLine({0, 0, 0}, {1000, 100, 0}, 25, 1);
+    const std::string thicker = addLine({0, 200, 0}, {1000, 300, 0}, 50, 1);
+    const std::string otherDashes = addLine({0, 400, 0}, {1000, 500, 0}, 25, 2);
+    const std::string nearerAtItsEnd = addLine({0, 100, 0}, {1000, 0, 0}, 25, 1);
+    const std::string covered = addLine({0, 600, 0}, {1000, 700, 0}, 25, 1);
+
+    EXPECT_THAT(painted(), IsSupersetOf({line, thicker, otherDashes, nearerAtItsEnd}));
+    EXPECT_THAT(painted(), Not(Contains(covered)));
 }
 
 using DrawListCommand = EditorFixture;
