@@ -97,10 +97,10 @@ AcDbObjectId findBlock(std::u16string_view name) {
     return id;
 }
 
-/// A space would hold the device itself.
+/// A space would hold the device itself, and another drawing is no block to INSERT either.
 bool canBeSymbol(AcDbObjectId block) {
     const AcDbObjectPointer<AcDbBlockTableRecord> record{block};
-    return record && !record->isLayout();
+    return record && !record->isLayout() && !record->isFromExternalReference();
 }
 
 GeometryModel modelOfBlock(AcDbObjectId block) {

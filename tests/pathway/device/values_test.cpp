@@ -6,6 +6,7 @@
 #include "parts/part_line_styles.h"
 #include "parts/solid_body.h"
 #include "parts/volume_totals.h"
+#include "platform/host/database/block_record.h"
 #include "platform/libraries/qgeom/zirn_qgeom.h"
 #include "platform/records/style_records.h"
 #include "tests/pathway/device/device_fixture.h"
@@ -276,7 +277,10 @@ TEST_F(DeviceBody, MayBeABlockOrWhatABlockShowed) {
     run("LINE 0,0 777,0 \"\"\nBLOCK MARK 0,0 Last \"\" Erase");
     const AcDbObjectId custom = addCustom();
     write(custom)->setXDirection({0, 1, 0});
-    EXPECT_FALSE(write(custom)->setSymbolBlock(Presentation::kSolid, u"NOTHING", false));
+    openForWrite<AcDbBlockTableRecord>(makeBlock("PLAN"))->setPathName("plan.dwg");
+    for (const char16_t* name : {u"NOTHING", u"PLAN"}) {
+        EXPECT_FALSE(write(custom)->setSymbolBlock(Presentation::kSolid, name, false));
+    }
     const std::string cube = run("DRAWLIST Plan");
     EXPECT_THAT(cube, testing::Not(HasSubstr("0,777")));
     EXPECT_THAT(cube, testing::Not(HasSubstr("Couldn't find")));
