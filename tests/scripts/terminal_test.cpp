@@ -163,7 +163,8 @@ TEST_F(AtTheTerminal, AModulesFaultFailsItsCommandOrSavesTheChanges) {
                 HasSubstr("HostTest.arx failed in TSTFAULT: access violation"));
     EXPECT_THAT(terminal.type("DRAWLIST Plan\n", "line"), HasSubstr(kPrompt));
 
-    terminal.type("TSTEND\n", ".sv$");
+    EXPECT_THAT(terminal.type("TSTEND\n", ".sv$"),
+                HasSubstr("TSTEND ends the host: access violation"));
     EXPECT_EQ(terminal.waitForExit(), 1);
     expectTheLineInAnAutomaticSave();
 }

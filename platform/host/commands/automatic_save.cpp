@@ -70,6 +70,31 @@ std::optional<std::string> drawingSavedSince(const AcApDocument& document) {
     return drawing && isOlder(file, *drawing) ? drawing : std::nullopt;
 }
 
+/// Spares a file that somebody has changed since: it may hold what is nowhere else. One that is
+/// open, perhaps as this very document, waits for the next save.
+void deleteAutomaticSaves(AcApDocument& document) {
+    std::vector<AutomaticSave>& saves = document.state().automaticSaves;
+    for (AutomaticSave& save : saves) {
+        if (save.path == document.fileName()) {
+            save.stamp = document.state().fileStamp;
+        }
+    }
+    std::erase_if(saves, [](const AutomaticSave& save) {
+        if (win::stampOfFile(save.path) != save.stamp) {
+            return true;
+        }
+        return !win::FileLock::isHeld(save.path) && win::deleteFile(save.path);
+    });
+}
+
+/// Of what the document was saved to: it must not pass for newer than that drawing, or it would be
+/// saved over what it lacks.
+void dateBefore(const std::optional<std::string>& drawing, const std::string& autosave) {
+    if (drawing) {
+        win::setLastChangeTime(autosave, *win::lastChangeTime(*drawing) - 1);
+    }
+}
+
 /// Others may write into the folder too. So each save makes a file of its own, under a name that
 /// nobody can foresee, and never writes to one that it finds.
 bool autosaveIn(const std::string& folder) {
@@ -84,10 +109,7 @@ bool autosaveIn(const std::string& folder) {
     }
     const std::string path = file.keep();
     printLine("Automatic save to " + path);
-    if (const std::optional<std::string> drawing = drawingSavedSince(document)) {
-        // It must not pass for the newer one, or it would be saved over what it lacks.
-        win::setLastChangeTime(path, *win::lastChangeTime(*drawing) - 1);
-    }
+    dateBefore(drawingSavedSince(document), path);
     deleteAutomaticSaves(document);
     document.state().automaticSaves.push_back({path, win::stampOfFile(path)});
     return true;
@@ -115,12 +137,12 @@ bool belongsTo(const AcApDocument& document, const std::string& autosave) {
            !drawingOf(autosave) && !isKeptHere(autosave);
 }
 
-/// The newest first.
+/// The newest first. A host that has died while it made one leaves an empty file.
 std::vector<std::string> automaticSavesOf(const AcApDocument& document) {
     const std::string folder = win::folderOf(document.fileName());
     std::vector<std::string> saves = win::listFiles(folder, kAutosaveExtension);
     std::erase_if(saves, [&](const std::string& path) {
-        return !belongsTo(document, path) || !win::isWritable(path);
+        return !belongsTo(document, path) || !win::isWritable(path) || win::fileSize(path) == 0;
     });
     std::ranges::sort(saves, std::greater(),
                       [](const auto& path) { return win::lastChangeTime(path); });
@@ -152,21 +174,18 @@ void saveAutomatically() {
     }
 }
 
-/// Spares a file that somebody has changed since: it may hold what is nowhere else. One that is
-/// open, perhaps as this very document, waits for the next save.
-void deleteAutomaticSaves(AcApDocument& document) {
-    std::vector<AutomaticSave>& saves = document.state().automaticSaves;
-    for (AutomaticSave& save : saves) {
-        if (save.path == document.fileName()) {
-            save.stamp = document.state().fileStamp;
+Acad::ErrorStatus saveCurrentDrawing(const std::string& path, SaveKind kind) {
+    AcApDocument& document = *curDoc();
+    const std::optional<std::string> drawing = drawingSavedSince(document);
+    const Acad::ErrorStatus status = acDocManager()->saveDocument(&document, path, kind);
+    if (status == Acad::eOk && acDocManager()->documentOfFile(path) == &document) {
+        if (isAutosave(path)) {
+            dateBefore(drawing, path);
+            document.state().fileStamp = win::stampOfFile(path);
         }
+        deleteAutomaticSaves(document);
     }
-    std::erase_if(saves, [](const AutomaticSave& save) {
-        if (win::stampOfFile(save.path) != save.stamp) {
-            return true;
-        }
-        return !win::FileLock::isHeld(save.path) && win::deleteFile(save.path);
-    });
+    return status;
 }
 
 void tellOfAutomaticSaves(AcApDocument& document) {

@@ -1,15 +1,17 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
-class AcApDocument;
+#include "platform/host/editor/documents.h"
 
 /// Saves a copy of the current drawing, in place of its last one, and names the file. Fails the
 /// command when no folder takes it.
 void saveAutomatically();
 
-/// After a save of the drawing itself, which has all that is in its automatic saves.
-void deleteAutomaticSaves(AcApDocument& document);
+/// As `saveDocument` does. What is saved as the drawing itself has all that is in its automatic
+/// saves, so these go.
+Acad::ErrorStatus saveCurrentDrawing(const std::string& path, SaveKind kind);
 
 /// Of a drawing that has just been made or opened: names the newest automatic save beside it, until
 /// somebody takes or deletes that. Of an automatic save: tells whether it may take the drawing's

@@ -21,10 +21,7 @@ void saveTo(const std::string& path, SaveKind kind) {
     if (win::fileExists(path) && acDocManager()->documentOfFile(path) != curDoc()) {
         confirm("Replace " + path + "?");
     }
-    failUnlessOk(acDocManager()->saveDocument(curDoc(), path, kind));
-    if (acDocManager()->documentOfFile(path) == curDoc()) {
-        deleteAutomaticSaves(*curDoc());
-    }
+    failUnlessOk(saveCurrentDrawing(path, kind));
 }
 
 void newDrawing() {

@@ -1,5 +1,7 @@
+#include "platform/host/barrier.h"
 #include "platform/host/commands/automatic_save.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/command_stack.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/script.h"
 #include "platform/host/host_context.h"
@@ -41,7 +43,9 @@ void loadInstalledMenus() {
 /// For what no barrier could catch, such as a fault in a `noexcept` function of a module.
 [[noreturn]] void saveAndEnd() {
     std::set_terminate(std::abort);  // If the save ends here too.
-    printLine("The host cannot go on.");
+    const std::string command = acedRunningCommand();
+    printLine((command.empty() ? "A module" : command) + " ends the host: " +
+              (std::current_exception() ? currentExceptionText() : "it gave no reason"));
     saveChangedDrawings();
     std::_Exit(kFailed);
 }

@@ -111,6 +111,7 @@ TEST_F(Documents, OpenNamesTheNewestAutomaticSaveUntilItIsTaken) {
          {"plan_before.sv$", "plan2_abcdef.sv$", "plan_2_abcdef.sv$", "plan_abcdef.dwg"}) {
         writeWholeFile(driveC() / name, "no save of this drawing as it is now");
     }
+    writeWholeFile(driveC() / "plan_broken.sv$", "");
     setAge("plan_before.sv$", 3min);
     setAge("plan.dwg", 2min);
     setAge(win::fileNameOf(newer), 1min);
@@ -134,10 +135,11 @@ TEST_F(Documents, AnAutomaticSaveThatLacksAColleaguesWorkDoesNotPassForTheNewer)
     rename(driveC() / "colleague.dwg", driveC() / "plan.dwg");
     setAge("plan.dwg", 2min);
 
-    for (int crash = 0; crash < 2; ++crash) {
-        const std::string lacking = theAutomaticSaveIn(run("AUTOSAVE CLOSE"));
-        EXPECT_THAT(run("OPEN C:/plan"), HasSubstr("older than this drawing"));
-        EXPECT_THAT(run("CLOSE OPEN " + lacking), HasSubstr("Give it another name"));
+    std::string lacking = theAutomaticSaveIn(run("AUTOSAVE"));
+    for (const char* save : {"QSAVE", "QSAVE QSAVE", "AUTOSAVE"}) {
+        EXPECT_THAT(run("CLOSE OPEN C:/plan"), HasSubstr("older than this drawing")) << save;
+        EXPECT_THAT(run("CLOSE OPEN " + lacking), HasSubstr("Give it another name")) << save;
+        run(save);
     }
 }
 
