@@ -5,17 +5,33 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/polyline.h"
+#include "platform/host/database/symbol_records.h"
 #include "platform/host/graphics/draw.h"
 
 namespace {
 
-/// The traits that an insert hands down to the entities of its block.
+/// The traits that an insert hands down to the entities of its block. These may lie on other
+/// layers, so what the insert has "by layer" is that of its own.
 struct InsertTraits {
     explicit InsertTraits(const AcGiSubEntityTraits& traits)
         : color(traits.color()),
           layer(traits.layerId()),
           linetype(traits.lineTypeId()),
-          lineWeight(traits.lineWeight()) {}
+          lineWeight(traits.lineWeight()) {
+        const AcDbObjectPointer<AcDbLayerTableRecord> record(layer);
+        if (!record) {
+            return;
+        }
+        if (color == AcDb::kColorByLayer) {
+            color = record->color().colorIndex();
+        }
+        if (linetype.isNull() || linetype == layer.database()->byLayerLinetype()) {
+            linetype = record->linetypeObjectId();
+        }
+        if (lineWeight == AcDb::kLnWtByLayer) {
+            lineWeight = record->lineWeight();
+        }
+    }
 
     void applyFor(const AcDbEntity& entity, const AcDbDatabase& database,
                   AcGiSubEntityTraits& traits) const {

@@ -455,12 +455,16 @@ TEST_F(CustomPart, IsDrawnEvenWhenItsSymbolIsTheSpaceThatHoldsIt) {
 TEST_F(CustomPart, IsDrawnEvenWhenItsBlockHoldsAPartWithThatBlock) {
     run(R"(LINE 0,0 700,0 "" BLOCK Bar 0,0 Last "" Erase)");
     write(unit, "/part/geometry/source[0]/block/name", "Bar");
-    const AcDbObjectPointer<AcDbEntity> copy(
-        AcDbEntity::cast(openForRead<AcDbEntity>(id(unit))->clone()));
-    openForWrite<AcDbBlockTableRecord>(acdbSymbolId(drawing().blockTableId(), "Bar"))
-        ->appendAcDbEntity(copy.get());
+    {
+        const AcDbObjectPointer<AcDbEntity> copy(
+            AcDbEntity::cast(openForRead<AcDbEntity>(id(unit))->clone()));
+        openForWrite<AcDbBlockTableRecord>(acdbSymbolId(drawing().blockTableId(), "Bar"))
+            ->appendAcDbEntity(copy.get());
+    }
+    run("INSERT Bar 0,0 1 1 0");
 
-    EXPECT_THAT(recordEntity(id(unit)), testing::SizeIs(1));
+    EXPECT_THAT(recordEntity(id(unit)),
+                testing::SizeIs(recordEntity(modelSpaceEntities().last()).size()));
 }
 
 TEST_F(CustomPart, TakesABlockOrAGeometryModel) {

@@ -294,8 +294,9 @@ TEST_F(DeviceBody, MayBeABlockOrWhatABlockShowed) {
 }
 
 TEST_F(DeviceBody, ShownByABlockLooksLikeAnInsertOfThatAlsoExploded) {
-    run(R"(LINE 9000,0 9100,0 ""
-        CHPROP Last "" Color ByBlock ""
+    run(R"(LAYER New Coloured Color 3 Coloured ""
+        LINE 9000,0 9100,0 ""
+        CHPROP Last "" Color ByBlock LAyer Coloured ""
         TEXT 9000,50 40 30 flow
         BLOCK FLOW 9000,20 Window 8900,-100 9900,900 "" Erase
         PLINE 9000,0 9900,0 Arc 9950,50 9900,100 ""
