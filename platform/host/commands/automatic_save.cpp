@@ -90,8 +90,8 @@ void deleteAutomaticSaves(AcApDocument& document) {
 /// Of what the document was saved to: it must not pass for newer than that drawing, or it would be
 /// saved over what it lacks.
 void dateBefore(const std::optional<std::string>& drawing, const std::string& autosave) {
-    if (drawing) {
-        win::setLastChangeTime(autosave, *win::lastChangeTime(*drawing) - 1);
+    if (const auto time = drawing ? win::lastChangeTime(*drawing) : std::nullopt) {
+        win::setLastChangeTime(autosave, *time - 1);
     }
 }
 
