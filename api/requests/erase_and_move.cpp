@@ -119,6 +119,13 @@ IdList withPackages(const IdList& listed) {
     return parts;
 }
 
+/// What lies on a locked layer stays where it is.
+IdList movableAmong(const IdList& parts) {
+    IdList movable;
+    forEachWritable<AcDbEntity>(parts, [&](AcDbEntity& part) { movable.add(part.objectId()); });
+    return movable;
+}
+
 void transformAndRecord(const IdList& parts, const AcGeMatrix3d& matrix,
                         ZIRNMoveInformation& movement) {
     const auto record = [&](AcDbEntity& entity) { movement.recordObject(entity); };
@@ -182,7 +189,7 @@ private:
 
 std::int32_t moveBy(const IdList& listed, const AcGeMatrix3d& matrix) {
     Transaction transaction;
-    const IdList parts = withPackages(listed);
+    const IdList parts = movableAmong(withPackages(listed));
     const bool turns = isTurn(matrix);
     const ListedRuns runs(turns ? parts : IdList());
     NetworkCheck check;

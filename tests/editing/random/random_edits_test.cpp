@@ -814,7 +814,9 @@ INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, seedCount(kUsualS
 /// A MOVE that changes nothing left a step of U; a duct swings a little away from a grille on a
 /// locked layer; the leader of a label beyond the end of its duct went further off with each
 /// lengthening; a window over the middle and a face of a box moved that face twice; a duct that its
-/// branch had bent by a hair stayed cut when that was erased.
-INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits, testing::Values(60, 208, 320, 398, 200));
+/// branch had bent by a hair stayed cut when that was erased; a request turned parts away from a
+/// label on a locked layer, and a label away from such a part.
+INSTANTIATE_TEST_SUITE_P(OnceFailed, RandomEdits,
+                         testing::Values(60, 208, 320, 398, 200, 309, 441));
 
 }  // namespace
