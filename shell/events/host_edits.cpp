@@ -347,8 +347,8 @@ void finishEdit(DatabaseRecord& record, std::string_view command) {
     const EndOfEdit end(record, edit);
     const int warningsBefore = warn_count();
     if (edit && edit->repair && !edit->repair(record)) {
-        const LanguageText& outcome = leavesVoidsMoved(*edit) ? TextId::kPartsAsTheyWere
-                                                              : TextId::kPartsAndVoidsAsTheyWere;
+        const LanguageText& outcome =
+            leavesVoidsMoved(*edit) ? TextId::kPartsAsTheyWere : TextId::kPartsAndVoidsAsTheyWere;
         printMessage("\n%s\n", formatText(outcome.text(), command));
         if (hasReasonSince(warningsBefore)) {
             printMessage("%s\n", TextId::kWarningsTellWhy.text());
