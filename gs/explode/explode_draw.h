@@ -13,7 +13,7 @@ public:
     /// With the settings that are installed, which must stay so while it lives.
     static std::unique_ptr<ZIRNExplodeDrawImpSingleton> create();
 
-    /// The pieces look like the entity until its drawing sets other traits. Its block takes them over.
+    /// Until its drawing sets other traits, pieces look like the entity. Its block takes them over.
     void takeTraitsOf(AcDbEntity& entity) { entity.setAttributes(traits_); }
 
     /// Puts the pieces into a new anonymous block of the working database, and appends a reference
