@@ -27,7 +27,7 @@ namespace {
 
 // Between unit vectors.
 constexpr double kRightAngleTolerance = 1e-6;
-constexpr double kStraightReductionTolerance = 0.03;
+constexpr double kStraightTolerance = 0.03;
 
 /// In millimetres. A tee that aims at the fittings beside it may bend its main by as much.
 constexpr double kLargestBow = 0.1;
@@ -73,14 +73,14 @@ bool isBentReduction(const ZIRNPathwayConnector& connector) {
     const auto* second = readLive<ZIRNPathwaySegment>(connector.connections()[1]);
     return first && second &&
            !first->getXDirection().isParallelTo(second->getXDirection(),
-                                                vectorTolerance(kStraightReductionTolerance));
+                                                vectorTolerance(kStraightTolerance));
 }
 
 /// Whether the line between their far ends passes where they meet.
 bool lieInOneLine(const ZIRNPathwaySegment& first, const ZIRNPathwaySegment& second) {
     const AcGeLine3d line(first.farEnd(second.position()), second.farEnd(first.position()));
     return first.getXDirection().isParallelTo(second.getXDirection(),
-                                              vectorTolerance(kStraightReductionTolerance)) &&
+                                              vectorTolerance(kStraightTolerance)) &&
            line.distanceTo(first.nearerEnd(second.position())) <= kLargestBow &&
            line.distanceTo(second.nearerEnd(first.position())) <= kLargestBow;
 }

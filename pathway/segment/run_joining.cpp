@@ -25,7 +25,7 @@ bool lieAlike(const ZIRNPathwaySegment& first, const ZIRNPathwaySegment& second)
 
 /// Without any, whatever their keys still say.
 bool areInsulatedAlike(const SerieKey& first, const SerieKey& second) {
-    return first.isInsulated() || second.isInsulated() ? first == second : true;
+    return first == second || (!first.isInsulated() && !second.isInsulated());
 }
 
 void takeMissingTexts(ZIRNPathwaySegment& run, const ZIRNPathwaySegment& next) {
