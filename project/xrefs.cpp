@@ -84,14 +84,8 @@ std::optional<SystemOwner> findOwnerOfFile(const ustr& storedFile) {
 }
 
 ustr fileOfReference(const AcDbXrefGraphNode& node) {
-    if (node.database) {
-        return getDrawingOriginalFileName(node.database);
-    }
-    std::string path;
-    if (const AcDbObjectPointer<AcDbBlockTableRecord> block(node.btrId); block) {
-        block->pathName(path);
-    }
-    return narrowToUstr(path);
+    return node.database ? getDrawingOriginalFileName(node.database)
+                         : narrowToUstr(xrefFileOf(node.btrId));
 }
 
 /// Names from the end of both paths that are the same.
@@ -166,12 +160,14 @@ AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile)
     std::map<ustr, AcDbDatabase*> references;
     for (const AcDbXrefGraphNode& node : xrefGraphOf(drawing)) {
         if (!node.btrId.isNull()) {
-            references.try_emplace(fileOfReference(node), node.database);
+            // What one reference has unloaded another may show.
+            AcDbDatabase*& database = references[fileOfReference(node)];
+            database = database ? database : node.database;
         }
     }
     const ustr path = fileOfStoredPath(storedFile);
     for (const auto& [file, database] : references) {
-        if (FileNamesAreSame(path, file)) {
+        if (database && FileNamesAreSame(path, file)) {
             return database;
         }
     }

@@ -265,6 +265,18 @@ TEST_F(JobWithSections, KeepNoLabelOnTheDuctOfAnotherTrade) {
     EXPECT_THAT(all<ZIRNDimLine>(), testing::IsEmpty());
 }
 
+TEST_F(JobWithSections, KeepTheirLabelsWhenAnotherReferenceHasUnloadedTheirs) {
+    makeJob({"", ""});
+    run("NEW");
+    connect(kJob + "arch.dwg", {}, AcGeVector3d::kXAxis, kJob + "hvac.epj");
+    run("XREF Attach C:\\job\\heating.dwg 0,0 1 1 0 XREF Unload heating QSAVE CLOSE "
+        "OPEN C:\\job\\plan.dwg XREF Detach heating XREF Attach C:\\job\\arch.dwg 0,0 1 1 0 "
+        "XREF Attach C:\\job\\heating.dwg 0,0 1 1 0");
+
+    EXPECT_EQ(update(section()), (Shown{1000, ""}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+}
+
 TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
     makeJob({"", ""});
     restartWithoutProduct();
