@@ -1,9 +1,9 @@
 #include "gs/walker/block_walker.h"
 
 #include "gs/walker/nesting_budget.h"
+#include "gs/walker/typed_casts.h"
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
-#include "platform/host/database/entities/block_reference.h"
 #include "platform/host/database/entities/polyline.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/graphics/draw.h"
@@ -109,7 +109,7 @@ void BlockWalker::walk(AcDbObjectId block, const AcGeMatrix3d& transform,
             continue;
         }
         inherited.applyFor(*entity, *id.database(), traits_);
-        if (const auto* reference = AcDbBlockReference::cast(entity.get())) {
+        if (const auto* reference = asBlockReference(entity.get())) {
             drawReference(*reference, transform);
         } else {
             drawCopy(*entity, transform);
