@@ -16,8 +16,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::string_view kSlashes = "\\/";
-/// No full path has such a step otherwise.
-constexpr std::string_view kStartOfWay = "\\.\\";
 constexpr std::string_view kRootShare = "\\\\localhost\\root";
 
 struct Drive {

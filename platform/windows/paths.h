@@ -42,6 +42,8 @@ std::optional<std::string> relativePath(const Text& folder, const Text& path);
 /// folder, and so also tells how the file is seen from the document, wherever both are moved:
 /// "C:\job\vent\.\..\heat\ground.dwg". On another drive or share it is the plain full path.
 std::string pathByWayOf(const Text& folder, const Text& path);
+/// Stands before the way in such a path. No full path has such a step otherwise.
+constexpr std::string_view kStartOfWay = "\\.\\";
 /// Where such a path leads from the folder in which the document is now. Nothing for a plain path,
 /// and when the way leads above the root of a drive or share.
 std::optional<std::string> pathSeenFrom(const Text& folder, const Text& rememberedPath);

@@ -8,12 +8,9 @@
 
 namespace {
 
-/// What such a path begins its ways with.
-constexpr std::string_view kStartOfWay = "\\.\\";
-
 /// The last one, which a drawing knows from home.
 std::string_view homeWayOf(std::string_view path) {
-    const std::size_t start = path.rfind(kStartOfWay);
+    const std::size_t start = path.rfind(win::kStartOfWay);
     return start == path.npos ? std::string_view() : path.substr(start);
 }
 
