@@ -25,7 +25,6 @@
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
-#include "sections/section_sources.h"
 #include "shell/events/cut_parts.h"
 #include "shell/events/host_edits.h"
 #include "shell/events/main_viewport.h"
@@ -212,7 +211,6 @@ private:
 
         // A save that failed has not told of its end.
         followUsersSettings(isUndoCommand(command));
-        settleSectionSources();
         tellOfOtherProject();
         const DatabaseRecord* record = findDatabaseRecord();
         if (!record) {

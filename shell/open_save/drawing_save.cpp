@@ -22,7 +22,6 @@
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
 #include "sections/own_sections.h"
-#include "sections/section_sources.h"
 #include "shell/open_save/project_backup.h"
 #include "store/variable_ids.h"
 
@@ -106,11 +105,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     if (isFullSave) {
         listOwnSections(getsAnotherName);
     }
-    const auto sources = getsAnotherName ? std::optional(SectionSources()) : std::nullopt;
     const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
-    if (copy && sources) {
-        sources->storeFor(fileName);
-    }
     const ProjectBinding& binding = copy ? *copy : findDatabaseRecord()->binding;
     if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.

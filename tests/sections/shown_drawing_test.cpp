@@ -277,7 +277,7 @@ TEST_F(JobWithSections, KeepTheirLabelsWhenAnotherReferenceHasUnloadedTheirs) {
     EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
 }
 
-TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
+TEST_F(JobWithSections, KeepTheirLabelsInAnotherJob) {
     makeJob({"", ""});
     restartWithoutProduct();
     create_directory(driveC() / "next");
@@ -289,26 +289,6 @@ TEST_F(JobWithSections, GoOnWithTheirFilesInAnotherJob) {
     run("OPEN C:\\job\\plan.dwg SAVEAS C:\\next\\ground.dwg");
     EXPECT_EQ(update(section()), (Shown{1000, ""}));
     EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
-
-    run("OPEN C:\\job\\sheet.dwg SAVEAS C:\\next\\sheet.dwg");
-    EXPECT_EQ(update(section()), (Shown{1000, "C:\\job\\plan.dwg"}));
-
-    const auto storedPaths = [] {
-        std::vector<ustr> paths(2);
-        AcDbHandle handle;
-        openForRead<ZIRNSection>(section())->getParentInfo(paths[0], handle);
-        openForRead<ZIRNSectionPart>(parts().at(0))->getSourceFile(paths[1], handle);
-        return paths;
-    };
-    run("OPEN C:\\job\\plan.dwg");
-    const auto before = storedPaths();
-    run("SAVE C:\\next\\copy.dwg");
-    EXPECT_EQ(storedPaths(), before);
-    create_directory(driveC() / "next" / "folder.dwg");
-    runFailing("SAVEAS C:\\next\\folder.dwg");
-    EXPECT_EQ(storedPaths(), before);
-    run("OPEN C:\\next\\copy.dwg");
-    EXPECT_NE(storedPaths(), before);
 }
 
 }  // namespace
