@@ -5,6 +5,7 @@
 #include "platform/host/database/block_record.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/entities/polyline.h"
+#include "platform/host/database/memory_filer.h"
 #include "platform/host/database/symbol_records.h"
 #include "platform/host/graphics/draw.h"
 
@@ -73,6 +74,14 @@ private:
     static inline NestingBudget budget_;
 };
 
+/// DXF has no attribute without its block reference, so that becomes a plain text. Its fields begin
+/// with those of a text.
+void readText(const AcDbAttribute& attribute, AcDbText& text) {
+    AcDbMemoryFiler fields;
+    attribute.dwgOutFields(fields);
+    text.dwgInFields(fields);
+}
+
 /// Takes a block apart for an explosion, which has neither transforms nor blocks.
 class BlockWalker {
 public:
@@ -128,7 +137,9 @@ void BlockWalker::drawReference(const AcDbBlockReference& reference,
     for (std::size_t index = 0; index < reference.attributeCount(); ++index) {
         const AcDbAttribute& attribute = reference.attributeAt(index);
         inherited.applyFor(attribute, *reference.database(), traits_);
-        drawCopy(attribute, transform);
+        AcDbText text;
+        readText(attribute, text);
+        drawCopy(text, transform);
     }
 }
 

@@ -212,7 +212,9 @@ TEST_F(Explode, BlockComesApartIntoCopiesOfItsEntities) {
     auto uneven = std::make_unique<AcDbBlockReference>(Point(100, 0, 0), cell);
     uneven->setScaleFactors({2, 1, 1});
     uneven->setColorIndex(3);
-    uneven->appendAttribute(std::make_unique<AcDbAttribute>(Point(50, 0, 0), "1", "NUMBER"));
+    auto number = std::make_unique<AcDbAttribute>(Point(50, 0, 0), "17", "NUMBER");
+    number->setHeight(2.5);
+    uneven->appendAttribute(std::move(number));
     appendEntity(std::move(uneven), symbol);
 
     const AcDbObjectIdArray pieces =
@@ -220,11 +222,14 @@ TEST_F(Explode, BlockComesApartIntoCopiesOfItsEntities) {
             walkBlockDefinition(world, nullptr, symbol, AcGeMatrix3d::translation({0, 0, 7}));
         }));
 
-    EXPECT_THAT(classesOf(pieces),
-                ElementsAre("AcDbText", "AcDbLine", "AcDbEllipse", "AcDbAttribute"));
+    EXPECT_THAT(classesOf(pieces), ElementsAre("AcDbText", "AcDbLine", "AcDbEllipse", "AcDbText"));
     EXPECT_THAT(layersOf(pieces), testing::Each("DUCT"));
     EXPECT_EQ(openForRead<AcDbText>(pieces[0])->widthFactor(), 0.7);
     EXPECT_THAT(openForRead<AcDbLine>(pieces[1])->endPoint(), IsAt(118, 0, 7));
+    const auto tag = openForRead<AcDbText>(pieces[3]);
+    EXPECT_EQ(tag->textString(), "17");
+    EXPECT_EQ(tag->height(), 2.5);
+    EXPECT_THAT(tag->position(), IsAt(50, 0, 7));
 }
 
 TEST_F(Explode, CallerMayHandInAnotherDrawing) {
