@@ -69,6 +69,16 @@ void restyle(AcDbObjectId id, const LayerStyle& style) {
     }
 }
 
+/// For a layer that was purged, perhaps while it was off.
+void makeLikeNew(AcDbObjectId id, const LayerStyle& style) {
+    if (const LayerPointer layer{id, AcDb::kForWrite}) {
+        layer->setIsOff(false);
+        layer->setIsFrozen(false);
+        layer->setIsLocked(false);
+        restyle(*layer, style);
+    }
+}
+
 void makeLayer(std::u16string_view name, const LayerStyle& style) {
     const AcDbDatabase* database = acdbWorkingDatabase();
     AcDbObjectId existing;
@@ -135,7 +145,16 @@ void addLayer(std::u16string_view name) {
 }
 
 void createLayerIfMissing(std::u16string_view name) {
-    addStyledLayer(name, kYellow, kContinuousLinetypeName, AcDb::kLnWtByLwDefault);
+    const LayerStyle style{kYellow, ustr(kContinuousLinetypeName)};
+    AcDbObjectId layer;
+    if (getLayerId(name, layer) == Acad::eOk) {
+        return;
+    }
+    if (findOrRestoreLayer(name, layer) == Acad::eOk) {
+        makeLikeNew(layer, style);
+    } else {
+        makeLayer(name, style);
+    }
 }
 
 void addStyledLayer(std::u16string_view name, int colorIndex, std::u16string_view linetype,

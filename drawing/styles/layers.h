@@ -29,7 +29,8 @@ Acad::ErrorStatus unlockLayer(std::u16string_view name);
 
 /// White and continuous.
 void addLayer(std::u16string_view name);
-/// Yellow and continuous.
+/// Yellow and continuous. A purged layer of that name comes back: where this runs unasked, a second
+/// one would stay beside it when U takes the PURGE back.
 void createLayerIfMissing(std::u16string_view name);
 /// See `applyLayerStyle`.
 void addStyledLayer(std::u16string_view name, int colorIndex, std::u16string_view linetype,

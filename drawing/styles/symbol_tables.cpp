@@ -57,6 +57,10 @@ Acad::ErrorStatus getTextStyleId(std::u16string_view name, AcDbObjectId& id) {
     return findOrRestore(&AcDbDatabase::textStyleTableId, name, id);
 }
 
+Acad::ErrorStatus findOrRestoreLayer(std::u16string_view name, AcDbObjectId& id) {
+    return findOrRestore(&AcDbDatabase::layerTableId, name, id);
+}
+
 Acad::ErrorStatus getLinetypeName(AcDbObjectId linetype, ustr& name) {
     const AcDbObjectPointer<AcDbLinetypeTableRecord> record(linetype);
     name = record ? narrowToUstr(record->name()) : ustr();

@@ -1,6 +1,6 @@
 #pragma once
 
-// The linetypes and text styles of the working database.
+// The linetypes and text styles of the working database. layers.h has its layers.
 
 #include "platform/host/database/object_id.h"
 #include "platform/host/error_status.h"
@@ -15,9 +15,10 @@ inline constexpr std::u16string_view kContinuousLinetypeName = u"CONTINUOUS";
 inline constexpr std::u16string_view kByLayerLinetypeName = u"ByLayer";
 inline constexpr std::u16string_view kStandardTextStyleName = u"STANDARD";
 
-/// Both bring an erased record of that name back. The id is null unless the answer is `eOk`.
+/// These bring an erased record of that name back. The id is null unless the answer is `eOk`.
 Acad::ErrorStatus getLinetypeId(std::u16string_view name, AcDbObjectId& id);
 Acad::ErrorStatus getTextStyleId(std::u16string_view name, AcDbObjectId& id);
+Acad::ErrorStatus findOrRestoreLayer(std::u16string_view name, AcDbObjectId& id);
 
 /// The name is empty unless the answer is `eOk`.
 Acad::ErrorStatus getLinetypeName(AcDbObjectId linetype, ustr& name);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "drawing/styles/layers.h"
 #include "platform/host/database/symbol_table.h"
 #include "tests/support/host/stored_drawing.h"
 #include "tests/support/product/network_builder.h"
@@ -89,6 +90,23 @@ TEST_F(UndoSteps, ALinetypeThatIsBackAfterAPurgeIsNoChange) {
         run(look);
         EXPECT_TRUE(isBack()) << look;
         EXPECT_FALSE(drawing().isModified()) << look;
+    }
+}
+
+TEST_F(UndoSteps, TheLayerOfMarksIsThereOnceAfterAPurge) {
+    const auto garbageLayers = [] {
+        return std::ranges::count_if(
+            openForRead<AcDbSymbolTable>(drawing().layerTableId())->memberIds(),
+            [](AcDbObjectId layer) { return acdbSymbolName(layer) == "ZIRN_GARBAGE"; });
+    };
+    run("ZIRNVPO\npress 2\nLAYER OFf ZIRN_GARBAGE \"\"\nPURGE All * No");
+    EXPECT_EQ(garbageLayers(), 0);
+    run("ZIRNVPO\npress 2");
+    EXPECT_EQ(garbageLayers(), 1);
+    EXPECT_TRUE(isLayerShown(acdbSymbolId(drawing().layerTableId(), "ZIRN_GARBAGE")));
+    for (const std::string step : {"U", "REDO", "U"}) {
+        run(step);
+        EXPECT_EQ(garbageLayers(), 1) << step;
     }
 }
 
