@@ -148,6 +148,15 @@ Acad::ErrorStatus readContent(AcDbObjectId block, const DrawingFile& file) {
     return Acad::eOk;
 }
 
+/// A reload tells nothing: modules reload unasked.
+void tellIfLeftBehind(AcDbObjectId block) {
+    if (BlockPointer(block)->xrefPath().isLeftBehind()) {
+        hostReport(block.database()->getFilename() + " still shows " +
+                   xrefDatabaseOf(block)->getFilename() +
+                   ": it was moved or copied without that file.");
+    }
+}
+
 /// Null when the file cannot be read, now or at an earlier attempt.
 AcDbDatabase* loadedContent(AcDbObjectId block) {
     AbsentXrefs& absent = absentBeside(block);
@@ -159,6 +168,8 @@ AcDbDatabase* loadedContent(AcDbObjectId block) {
         if (loadFile(*block.database(), fileOf(block), file) != Acad::eOk ||
             readContent(block, file) != Acad::eOk) {
             absent.failed.insert(block);
+        } else {
+            tellIfLeftBehind(block);
         }
     }
     return xrefDatabaseOf(block);

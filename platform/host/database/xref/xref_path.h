@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,9 @@ public:
     std::string plain() const;
     /// The file as seen from the drawing, else the one at the full path, be it there or not.
     std::string locate() const;
+    /// The file is only at its full path, and the drawing has left the folder in which both lay
+    /// when it was saved. So it may be another job's, as in a copy where the files have new names.
+    bool isLeftBehind() const;
 
     /// A drawing file gets the path that is right for its own folder. Other filers are for this
     /// process, and lose nothing.
@@ -27,6 +31,7 @@ public:
     void dwgIn(AcDbDwgFiler& filer);
 
 private:
+    std::optional<std::string> seenFile() const;
     std::string rememberedIn(const std::string& folder) const;
     std::string pathFromAway(std::string_view homeWay, const std::string& file) const;
     void settleIn(const std::string& folder);

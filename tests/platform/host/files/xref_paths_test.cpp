@@ -146,6 +146,67 @@ TEST_F(Job, WelcomesADrawingThatWasWorkedOnElsewhere) {
     }
 }
 
+/// The folder for deliveries is no home of the drawing, though it was saved there first.
+TEST_F(Job, IsFoundInACopyByADrawingThatHasComeBackFromADelivery) {
+    for (const std::string plan : {"plan.dwg", "vent\\plan.dwg", "floors\\1\\plan.dwg"}) {
+        draw({plan, "heat\\ground.dwg"});
+        fs::create_directories(driveC() / "mail");
+        open("C:\\job\\" + plan);
+        run("SAVE C:\\mail\\plan.dwg\nCLOSE");
+        copy("C:\\mail\\plan.dwg", "C:\\job\\" + plan);
+        open("C:\\job\\" + plan);
+        run("QSAVE");
+
+        for (const char* folder : {"C:\\copy\\", "C:\\next\\phase 2\\"}) {
+            copy("C:\\job", folder);
+            open(folder + plan);
+            EXPECT_EQ(neighbour(), std::string(folder) + "heat\\ground.dwg");
+            run("QSAVE");
+            EXPECT_THAT(bytesOfFile(folder + plan), Not(HasSubstr("mail")));
+        }
+        EXPECT_THAT(reports(), IsEmpty());
+        for (const char* copied : {"copy", "next", "mail"}) {
+            fs::remove_all(driveC() / copied);
+        }
+    }
+}
+
+TEST_F(Job, IsNamedByADrawingThatShowsItFromACopy) {
+    const auto newNumber = [&](const std::string& folder) {
+        copy("C:\\job", folder);
+        move(folder + "\\heat\\ground.dwg", folder + "\\heat\\ground-27.dwg");
+    };
+    const struct {
+        const char* opened;
+        bool isNamed;
+        std::function<void()> before;
+    } cases[] = {
+        {"C:\\copy\\vent\\plan.dwg", true, [&] { newNumber("C:\\copy"); }},
+        {"C:\\job\\copy\\vent\\plan.dwg", false,
+         [&] { copy("C:\\job\\vent", "C:\\job\\copy\\vent"); }},
+        {"C:\\mail\\plan.dwg", false,
+         [&] {
+             open("C:\\job\\vent\\plan.dwg");
+             fs::create_directories(driveC() / "mail");
+             run("SAVE C:\\mail\\plan.dwg");
+         }},
+        {"C:\\job\\vent\\plan.dwg", false,
+         [&] { copy("C:\\mail\\plan.dwg", "C:\\job\\vent\\plan.dwg"); }},
+        {"Z:\\copy\\vent\\plan.dwg", false, [] {}},
+    };
+    const std::vector<std::string> line{
+        R"(C:\copy\vent\plan.dwg still shows C:\job\heat\ground.dwg: )"
+        "it was moved or copied without that file."};
+    draw({"vent\\plan.dwg", "heat\\ground.dwg"});
+    for (const auto& [opened, isNamed, before] : cases) {
+        before();
+        open(opened);
+        EXPECT_EQ(neighbour(), "C:\\job\\heat\\ground.dwg") << opened;
+        EXPECT_EQ(reports(), isNamed ? line : std::vector<std::string>()) << opened;
+        reports().clear();
+    }
+}
+
 TEST_F(Job, IsNotLeftByADrawingThatWasMovedWithinIt) {
     draw({"vent\\plan.dwg", "heat\\ground.dwg"});
     copy("C:\\job\\vent", "C:\\job\\old\\2026\\vent");
