@@ -152,8 +152,7 @@ Acad::ErrorStatus readContent(AcDbObjectId block, const DrawingFile& file) {
 void tellIfLeftBehind(AcDbObjectId block) {
     if (BlockPointer(block)->xrefPath().isLeftBehind()) {
         hostReport(block.database()->getFilename() + " still shows " +
-                   xrefDatabaseOf(block)->getFilename() +
-                   ": it was moved or copied without that file.");
+                   xrefDatabaseOf(block)->getFilename() + ", as it did where it was saved.");
     }
 }
 

@@ -195,8 +195,8 @@ TEST_F(Job, IsNamedByADrawingThatShowsItFromACopy) {
         {"Z:\\copy\\vent\\plan.dwg", false, [] {}},
     };
     const std::vector<std::string> line{
-        R"(C:\copy\vent\plan.dwg still shows C:\job\heat\ground.dwg: )"
-        "it was moved or copied without that file."};
+        R"(C:\copy\vent\plan.dwg still shows C:\job\heat\ground.dwg, )"
+        "as it did where it was saved."};
     draw({"vent\\plan.dwg", "heat\\ground.dwg"});
     for (const auto& [opened, isNamed, before] : cases) {
         before();
