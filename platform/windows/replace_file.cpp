@@ -90,7 +90,8 @@ void syncFolderOf(const fs::path& file) {
 
 }  // namespace
 
-std::error_code replaceFile(const Text& path, std::span<const std::string_view> pieces) {
+std::error_code replaceFile(const Text& path, std::span<const std::string_view> pieces,
+                            const std::function<bool()>& mayReplace) {
     const fs::path target = targetOf(path);
     if (target.empty()) {
         return make_error_code(std::errc::no_such_file_or_directory);
@@ -119,6 +120,9 @@ std::error_code replaceFile(const Text& path, std::span<const std::string_view> 
     }
 
     std::error_code error = writeAndSync(file, pieces);
+    if (!error && mayReplace && !mayReplace()) {
+        error = make_error_code(std::errc::operation_canceled);
+    }
     if (!error && rename(fresh.c_str(), target.c_str()) != 0) {
         error = lastError();
     }

@@ -5,8 +5,10 @@
 #include <string>
 
 #include "platform/host/database/database.h"
+#include "platform/host/database/file/drawing_file.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
+#include "platform/host/editor/internal/autosave_names.h"
 #include "platform/host/editor/internal/built_in_command.h"
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/windows/files.h"
@@ -15,59 +17,15 @@
 
 namespace {
 
-constexpr std::string_view kAutosaveExtension = ".sv$";
-/// Between the drawing's name and the extension; `win::createTemporaryFile` draws them.
-constexpr std::size_t kChanceCharacters = 6;
-
-bool isAutosave(const std::string& path) {
-    return win::equalsIgnoringCase(win::extensionOf(path), kAutosaveExtension);
-}
-
-/// What the automatic saves of a drawing begin with, also those of one that was opened: its name,
-/// cut short where a file's name would have no room for what is added to it.
-std::string autosavePrefix(const std::string& path) {
-    constexpr std::size_t kMostBytes = 200;
-    std::string stem = win::stemOf(path);
-    if (isAutosave(path) && stem.size() > kChanceCharacters) {
-        return stem.substr(0, stem.size() - kChanceCharacters);
-    }
-    const auto isInsideCharacter = [&](std::size_t at) { return (stem[at] & 0xC0) == 0x80; };
-    if (stem.size() > kMostBytes) {
-        std::size_t end = kMostBytes;
-        while (end > 0 && isInsideCharacter(end)) {
-            --end;
-        }
-        stem.resize(end);
-    }
-    return stem + '_';
-}
-
-bool isOfSameDrawing(const std::string& path, const std::string& other) {
-    return win::equalsIgnoringCase(autosavePrefix(path), autosavePrefix(other));
-}
-
 bool isOlder(const std::string& path, const std::string& other) {
     return win::lastChangeTime(path) < win::lastChangeTime(other);
-}
-
-/// The drawing beside an automatic save of it.
-std::optional<std::string> drawingOf(const std::string& autosave) {
-    for (const std::string& drawing : win::listFiles(win::folderOf(autosave), ".dwg")) {
-        if (isOfSameDrawing(drawing, autosave)) {
-            return drawing;
-        }
-    }
-    return std::nullopt;
 }
 
 /// The drawing's file, if that has what the document lacks.
 std::optional<std::string> drawingSavedSince(const AcApDocument& document) {
     const std::string& file = document.fileName();
-    if (!isAutosave(file)) {
-        return document.isOvertaken() ? std::optional(file) : std::nullopt;
-    }
-    const std::optional<std::string> drawing = drawingOf(file);
-    return drawing && isOlder(file, *drawing) ? drawing : std::nullopt;
+    const std::optional<std::string> drawing = isAutosave(file) ? drawingOf(file) : file;
+    return drawing && document.isOvertakenBy(*drawing) ? drawing : std::nullopt;
 }
 
 /// Spares a file that somebody has changed since: it may hold what is nowhere else. One that is
@@ -150,14 +108,13 @@ std::vector<std::string> automaticSavesOf(const AcApDocument& document) {
 }
 
 void tellOfNewest(const std::vector<std::string>& saves, const AcApDocument& document) {
-    const std::string& newest = saves.front();
+    const std::string open = "OPEN \"" + saves.front() + '"';
     if (!document.isNamed()) {
-        printLine("An automatic save is left of a drawing that had no file. OPEN " + newest);
-    } else if (isOlder(newest, document.fileName())) {
-        printLine("An automatic save is older than this drawing. To see what it has, OPEN " +
-                  newest);
+        printLine("An automatic save is left of a drawing that had no file. " + open);
+    } else if (isOlder(saves.front(), document.fileName())) {
+        printLine("An automatic save is older than this drawing. To see what it has, " + open);
     } else {
-        printLine("An automatic save is newer than this drawing. CLOSE this, and OPEN " + newest);
+        printLine("An automatic save is newer than this drawing. CLOSE this, and " + open);
     }
     if (saves.size() > 1) {
         printLine("Other automatic saves beside it: " + std::to_string(saves.size() - 1));
@@ -176,8 +133,15 @@ void saveAutomatically() {
 
 Acad::ErrorStatus saveCurrentDrawing(const std::string& path, SaveKind kind) {
     AcApDocument& document = *curDoc();
+    Acad::ErrorStatus status = checkReplaceable(*document.database(), path);
+    if (status != Acad::eOk) {
+        return status;
+    }
+    if (win::fileExists(path) && acDocManager()->documentOfFile(path) != &document) {
+        confirm("Replace " + path + "?");
+    }
     const std::optional<std::string> drawing = drawingSavedSince(document);
-    const Acad::ErrorStatus status = acDocManager()->saveDocument(&document, path, kind);
+    status = acDocManager()->saveDocument(&document, path, kind);
     if (status == Acad::eOk && acDocManager()->documentOfFile(path) == &document) {
         if (isAutosave(path)) {
             dateBefore(drawing, path);

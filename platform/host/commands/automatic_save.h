@@ -9,8 +9,8 @@
 /// command when no folder takes it.
 void saveAutomatically();
 
-/// As `saveDocument` does. What is saved as the drawing itself has all that is in its automatic
-/// saves, so these go.
+/// As `saveDocument` does, but asks a person before it replaces another file. What is saved as the
+/// drawing itself has all that is in its automatic saves, so these go.
 Acad::ErrorStatus saveCurrentDrawing(const std::string& path, SaveKind kind);
 
 /// Of a drawing that has just been made or opened: names the newest automatic save beside it, until

@@ -4,7 +4,6 @@
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/documents.h"
 #include "platform/host/editor/internal/built_in_command.h"
-#include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
 namespace {
@@ -18,9 +17,6 @@ void failUnlessOk(Acad::ErrorStatus status) {
 }
 
 void saveTo(const std::string& path, SaveKind kind) {
-    if (win::fileExists(path) && acDocManager()->documentOfFile(path) != curDoc()) {
-        confirm("Replace " + path + "?");
-    }
     failUnlessOk(saveCurrentDrawing(path, kind));
 }
 

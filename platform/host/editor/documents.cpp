@@ -4,6 +4,7 @@
 #include "platform/host/database/unasked_change.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/host/editor/command_line.h"
+#include "platform/host/editor/internal/autosave_names.h"
 #include "platform/host/editor/internal/document_state.h"
 #include "platform/host/editor/internal/editor_state.h"
 #include "platform/host/editor/internal/module_messages.h"
@@ -46,10 +47,19 @@ AcDbTransactionManager* AcApDocument::transactionManager() const {
     return database_->transactionManager();
 }
 
-bool AcApDocument::isOvertaken() const {
-    const std::optional<win::FileStamp> present =
-        isNamed() ? win::stampOfFile(fileName()) : std::nullopt;
-    return present && present != state().fileStamp;
+bool AcApDocument::isOvertakenBy(const std::string& file) const {
+    const std::optional<win::FileStamp> present = win::stampOfFile(file);
+    if (!isNamed() || !present) {
+        return false;
+    }
+    if (win::isSamePath(file, fileName())) {
+        return present != state().fileStamp;
+    }
+    const std::optional<std::string> drawing =
+        isAutosave(fileName()) ? drawingOf(fileName()) : std::nullopt;
+    return drawing && win::isSamePath(file, *drawing) &&
+           win::lastChangeTime(fileName()) < win::lastChangeTime(file) &&
+           !std::ranges::count(state().copies, *present);
 }
 
 /// Keeps a document from being closed by the modules that are called about it.

@@ -27,8 +27,9 @@ public:
     /// The full Windows path; "Drawing1.dwg" in the working folder while it has not been saved.
     const std::string& fileName() const { return fileName_; }
     bool isNamed() const { return named_; }
-    /// Another process has saved the file since it was read or written here.
-    bool isOvertaken() const;
+    /// The file has this drawing's name, and what somebody else has saved there since the drawing
+    /// was read or written. An automatic save also has the name of the drawing beside it.
+    bool isOvertakenBy(const std::string& file) const;
 
     /// Locked by `lockDocument` or held by a running command.
     bool isLocked() const { return lockCount_ > 0 || commandCount_ > 0; }

@@ -40,5 +40,9 @@ enum class ReleaseLayout { Current, Previous };
 Acad::ErrorStatus saveDrawing(AcDbDatabase& database, std::string_view path,
                               ReleaseLayout layout = ReleaseLayout::Current);
 
+/// Refuses, as `saveDrawing` does at its end, to replace what somebody else has saved since the
+/// drawing was read or written. Ask it first, so that nobody waits or answers in vain.
+Acad::ErrorStatus checkReplaceable(const AcDbDatabase& database, const std::string& path);
+
 /// The same without notifications, for a drawing that is made only to be written.
 Acad::ErrorStatus writeDrawingFile(AcDbDatabase& database, std::string_view path);

@@ -132,13 +132,23 @@ std::optional<FileFault> writeObjects(AcDbDatabase& database, const std::string&
 }
 
 /// Another process may have saved the document's file. One that has gone is written anew.
-std::optional<FileFault> checkNotOvertaken(const std::string& path) {
-    const AcApDocument* holder = acDocManager()->documentOfFile(path);
-    if (holder && holder->isOvertaken()) {
+std::optional<FileFault> checkNotOvertaken(const AcDbDatabase& database, const std::string& path) {
+    const AcApDocument* document = acDocManager()->document(&database);
+    if (document && document->isOvertakenBy(path)) {
         return FileFault{Acad::eFileAccessErr,
                          "somebody else has changed it meanwhile. Save under another name"};
     }
     return std::nullopt;
+}
+
+/// At once, or it would pass for what somebody else has saved, or that for this.
+void noteWritten(const AcApDocument& document, const std::string& path) {
+    const std::optional<win::FileStamp> stamp = win::stampOfFile(path);
+    if (acDocManager()->documentOfFile(path) == &document) {
+        document.state().fileStamp = stamp;
+    } else if (stamp) {
+        document.state().copies.push_back(*stamp);
+    }
 }
 
 std::optional<FileFault> writeFile(AcDbDatabase& database, const std::string& path,
@@ -160,15 +170,14 @@ std::optional<FileFault> writeFile(AcDbDatabase& database, const std::string& pa
          container.finish(database.objects().nextHandle().value(), header.bytes())) {
         pieces.push_back(textOf(piece));
     }
-    // As late as can be: preparing a large drawing takes a while.
-    if (auto fault = checkNotOvertaken(path)) {
-        return fault;
+    // As late as can be: preparing and writing a large drawing takes a while.
+    std::optional<FileFault> overtaken;
+    const auto mayReplace = [&] { return !(overtaken = checkNotOvertaken(database, path)); };
+    if (const std::error_code error = win::replaceFile(path, pieces, mayReplace)) {
+        return overtaken ? overtaken : FileFault{Acad::eFileWriteError, error.message()};
     }
-    if (const std::error_code error = win::replaceFile(path, pieces)) {
-        return FileFault{Acad::eFileWriteError, error.message()};
-    }
-    if (const AcApDocument* holder = acDocManager()->documentOfFile(path)) {
-        holder->state().fileStamp = win::stampOfFile(path);
+    if (const AcApDocument* document = acDocManager()->document(&database)) {
+        noteWritten(*document, path);
     }
     return std::nullopt;
 }
@@ -212,6 +221,11 @@ Acad::ErrorStatus saveDrawing(AcDbDatabase& database, std::string_view path, Rel
     acedEditor()->notify("saveComplete",
                          [&](AcEditorReactor& reactor) { reactor.saveComplete(&database, file); });
     return Acad::eOk;
+}
+
+Acad::ErrorStatus checkReplaceable(const AcDbDatabase& database, const std::string& path) {
+    const std::optional<FileFault> fault = checkNotOvertaken(database, path);
+    return fault ? refuse(path, *fault) : Acad::eOk;
 }
 
 Acad::ErrorStatus writeDrawingFile(AcDbDatabase& database, std::string_view path) {

@@ -29,6 +29,8 @@ struct DocumentState {
     std::optional<win::FileLock> lock;
     /// Of its file, as it was read or written last.
     std::optional<win::FileStamp> fileStamp;
+    /// Of the files to which it was saved under other names, as it has left them.
+    std::vector<win::FileStamp> copies;
     /// The drawing has all that is in them, so they go with its next save.
     std::vector<AutomaticSave> automaticSaves;
     /// A person at the terminal has changed the drawing, and no save has taken that yet.

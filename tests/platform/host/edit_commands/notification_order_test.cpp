@@ -92,7 +92,7 @@ std::vector<Row> rows() {
     add("SAVEAS", " C:\\plan.dwg", " beginSave saveComplete");
     add("SAVE", " C:\\plan.dwg", " beginSave saveComplete");
     add("QSAVE", "", " beginSave saveComplete", "SAVEAS C:\\plan.dwg");
-    table.push_back({"AUTOSAVE", "beginSave saveComplete"});
+    table.push_back({"AUTOSAVE", "beginSave saveComplete", "SAVEAS C:\\plan.dwg"});
 
     table.push_back({"MOVE" + both + "0,0", "W:MOVE cancelled"});
     table.push_back({"COPY" + both + "0,0 0,50", "W:COPY D0" + copied + " cancelled"});

@@ -29,6 +29,8 @@ AcDbObjectId addLine() {
     return appendNew<AcDbLine>(AcGePoint3d(0, 0, 0), AcGePoint3d(100, 0, 0));
 }
 
+constexpr const char* kOvertaken = "somebody else has changed it meanwhile";
+
 class Documents : public EditorFixture, protected AcEditorReactor {
 protected:
     Documents() { acedEditor()->addReactor(this); }
@@ -36,6 +38,11 @@ protected:
 
     void setAge(const std::string& name, std::chrono::minutes age) {
         last_write_time(driveC() / name, std::filesystem::file_time_type::clock::now() - age);
+    }
+    /// As another process does: a new file takes the name.
+    void letAColleagueSave(const std::string& name) {
+        copy_file(driveC() / name, driveC() / "colleague.dwg");
+        rename(driveC() / "colleague.dwg", driveC() / name);
     }
 
     void dwgFileOpened(AcDbDatabase*, std::string_view) override { atOpen(); }
@@ -116,9 +123,10 @@ TEST_F(Documents, OpenNamesTheNewestAutomaticSaveUntilItIsTaken) {
     setAge("plan.dwg", 2min);
     setAge(win::fileNameOf(newer), 1min);
 
-    EXPECT_THAT(linesOf(run("CLOSE OPEN C:/PLAN")),
-                ElementsAre(AllOf(HasSubstr("newer than this drawing"), HasSubstr(newer)),
-                            HasSubstr("beside it: 1")));
+    EXPECT_THAT(
+        linesOf(run("CLOSE OPEN C:/PLAN")),
+        ElementsAre(AllOf(HasSubstr("newer than this drawing"), HasSubstr("OPEN \"" + newer + '"')),
+                    HasSubstr("beside it: 1")));
     EXPECT_EQ(run("NEW OPEN C:/plan"), "");
     EXPECT_THAT(run("CLOSE OPEN " + newer), HasSubstr("SAVEAS gives it the drawing's name"));
     EXPECT_THAT(modelSpaceEntities(), SizeIs(1));
@@ -131,16 +139,36 @@ TEST_F(Documents, OpenNamesTheNewestAutomaticSaveUntilItIsTaken) {
 TEST_F(Documents, AnAutomaticSaveThatLacksAColleaguesWorkDoesNotPassForTheNewer) {
     run("SAVEAS C:/plan.dwg");
     addLine();
-    copy_file(driveC() / "plan.dwg", driveC() / "colleague.dwg");
-    rename(driveC() / "colleague.dwg", driveC() / "plan.dwg");
+    letAColleagueSave("plan.dwg");
     setAge("plan.dwg", 2min);
 
     std::string lacking = theAutomaticSaveIn(run("AUTOSAVE"));
     for (const char* save : {"QSAVE", "QSAVE QSAVE", "AUTOSAVE"}) {
         EXPECT_THAT(run("CLOSE OPEN C:/plan"), HasSubstr("older than this drawing")) << save;
         EXPECT_THAT(run("CLOSE OPEN " + lacking), HasSubstr("Give it another name")) << save;
+        for (const char* replacing :
+             {"SAVEAS C:/plan", "SAVEAS Previous C:/plan", "SAVE C:/PLAN"}) {
+            EXPECT_THAT(runFailing(replacing), HasSubstr(kOvertaken)) << save;
+        }
         run(save);
     }
+    run("SAVEAS C:/mine SAVEAS C:/plan");
+}
+
+TEST_F(Documents, OfAnAutomaticSaveOnlyAColleaguesWorkIsSparedNotItsOwn) {
+    run("SAVEAS C:/plan.dwg");
+    addLine();
+    const std::string autosave = theAutomaticSaveIn(run("AUTOSAVE"));
+    setAge("plan.dwg", 2min);
+    setAge(win::fileNameOf(autosave), 1min);
+
+    run("CLOSE OPEN " + autosave + " SAVE C:/plan SAVE C:/copy SAVE C:/plan");
+    letAColleagueSave("plan.dwg");
+    EXPECT_THAT(runFailing("SAVE C:/plan"), HasSubstr(kOvertaken));
+
+    setAge("plan.dwg", 2min);
+    atSave = [&] { letAColleagueSave("plan.dwg"); };
+    EXPECT_THAT(runFailing("SAVEAS C:/plan"), HasSubstr(kOvertaken));
 }
 
 TEST_F(Documents, ASaveOfTheDrawingMakesItsAutomaticSaveGo) {

@@ -4,12 +4,16 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <functional>
 #include <optional>
+#include <utility>
 
 #include "platform/windows/files.h"
+#include "platform/windows/paths.h"
 #include "tests/platform/host/files/files_fixture.h"
 
 using testing::Contains;
+using testing::HasSubstr;
 
 namespace {
 
@@ -17,6 +21,8 @@ namespace {
 std::optional<std::size_t> bytesUntilDeath;
 bool diesAtSync = false;
 bool diesAtRename = false;
+/// While the first file is being written.
+std::function<void()> duringSync;
 
 void dieIf(bool condition) {
     if (condition) {
@@ -37,6 +43,9 @@ extern "C" ssize_t write(int file, const void* bytes, std::size_t count) {
 
 extern "C" int fsync(int file) {
     dieIf(diesAtSync);
+    if (const auto meanwhile = std::exchange(duringSync, nullptr)) {
+        meanwhile();
+    }
     return static_cast<int>(syscall(SYS_fsync, file));
 }
 
@@ -95,6 +104,16 @@ TEST_F(InterruptedSave, TheNextSaveIsNotHinderedByWhatWasLeft) {
     save(kPlan);
 
     EXPECT_EQ(StoredDrawing(kPlan).objectsOfClass("TstNode").size(), 2u);
+    EXPECT_FALSE(win::fileExists(kLeftOver));
+}
+
+TEST_F(InterruptedSave, WhatAColleagueSavesAtTheSameMomentIsSpared) {
+    duringSync = [] { writeWholeFile(win::nativePath(kPlan).value(), "theirs"); };
+
+    EXPECT_TRUE(fails("QSAVE"));
+
+    EXPECT_THAT(reports(), Contains(HasSubstr("somebody else has changed it meanwhile")));
+    EXPECT_EQ(bytesOfFile(kPlan), "theirs");
     EXPECT_FALSE(win::fileExists(kLeftOver));
 }
 
