@@ -162,6 +162,7 @@ TEST_F(AtTheTerminal, AModulesFaultFailsItsCommandOrSavesTheChanges) {
     EXPECT_THAT(terminal.type("LOAD HostTest.arx TSTFAULT\n", "commandFailed: access violation"),
                 HasSubstr("HostTest.arx failed in TSTFAULT: access violation"));
     EXPECT_THAT(terminal.type("DRAWLIST Plan\n", "line"), HasSubstr(kPrompt));
+    terminal.type("LINE 0,0 0,50 \"\" DRAWLIST Plan\n", "0,50");
 
     EXPECT_THAT(terminal.type("TSTEND\n", ".sv$"),
                 HasSubstr("TSTEND ends the host: access violation"));

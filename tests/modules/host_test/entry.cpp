@@ -29,6 +29,12 @@ void note(std::string_view event, const AcDbIdMapping& mapping) {
     note(event, std::to_string(mapping.deepCloneContext()));
 }
 
+void failWithModelSpaceOpen() {
+    AcDbBlockTableRecord* space = nullptr;
+    acdbOpenObject(space, acdbWorkingDatabase()->modelSpaceId(), AcDb::kForWrite);
+    win::provokeAccessViolation();
+}
+
 class DatabaseListener : public AcDbDatabaseReactor {
 public:
     void listenTo(AcDbDatabase* database) {
@@ -98,7 +104,7 @@ public:
     void commandFailed(std::string_view name) override {
         note("commandFailed", name);
         if (name == kFaultCommand) {
-            win::provokeAccessViolation();
+            failWithModelSpaceOpen();
         }
     }
 };
@@ -135,7 +141,7 @@ void start(void* packet) {
     acedRegCmds()->addCommand(kCommandGroup, "TSTECHO", "TestEcho", ACRX_CMD_MODAL,
                               [] { hostTest().echoes = true; });
     acedRegCmds()->addCommand(kCommandGroup, kFaultCommand, "TestFault", ACRX_CMD_MODAL,
-                              [] { win::provokeAccessViolation(); });
+                              failWithModelSpaceOpen);
     acedRegCmds()->addCommand(kCommandGroup, "TSTEND", "TestEnd", ACRX_CMD_MODAL, failForGood);
     acedEditor()->addReactor(&editorListener);
 }

@@ -214,6 +214,18 @@ Acad::ErrorStatus ObjectTable::upgrade(AcDbObject& object) {
     return object.directOpens_ > 0 ? Acad::eOpenConflict : Acad::eNotOpenForRead;
 }
 
+bool ObjectTable::closeAll() {
+    bool anyWasOpen = false;
+    for (const AcDbObjectId id : ids_) {
+        if (AcDbObject* object = peek(id); object && object->directOpens_ > 0) {
+            object->directOpens_ = 0;
+            object->directWrite_ = false;
+            anyWasOpen = true;
+        }
+    }
+    return anyWasOpen;
+}
+
 bool ObjectTable::isOnLockedLayer(const AcDbObject& object) {
     const AcDbEntity* entity = AcDbEntity::cast(&object);
     const auto* layer = entity ? AcDbLayerTableRecord::cast(peek(entity->layer_)) : nullptr;

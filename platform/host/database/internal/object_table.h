@@ -87,6 +87,8 @@ public:
     static Acad::ErrorStatus openDirect(AcDbObject& object, AcDb::OpenMode mode,
                                         bool onLockedLayer);
     Acad::ErrorStatus upgrade(AcDbObject& object);
+    /// Ends all direct opens. Whether there were any.
+    bool closeAll();
     /// Checks that the object may be written, takes its image and tells the reactors.
     Acad::ErrorStatus prepareWrite(AcDbObject& object, bool onLockedLayer);
     /// What a write check does once it has passed.

@@ -2,6 +2,7 @@
 
 #include "platform/host/barrier.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/internal/object_table.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/database/undo_history.h"
 #include "platform/host/database/xref/xref.h"
@@ -25,7 +26,9 @@ void tell(MakeText makeText) {
 }  // namespace
 
 CommandBracket::CommandBracket(std::string command, AcApDocument* document)
-    : command_(std::move(command)), document_(document) {
+    : command_(std::move(command)),
+      document_(document),
+      exceptionsAtStart_(reportedExceptionCount()) {
     for (const AcApDocument* open : acDocManager()->documents()) {
         atStart_.push_back(
             {open, open->transactionManager()->numActiveTransactions(), open->lockCount()});
@@ -66,7 +69,19 @@ void CommandBracket::releaseLeftovers() const {
                 return command_ + " left " + document->fileName() + " locked; it was released.";
             });
         }
+        if (hasThrown() && isOutermostOf(*document) && document->database()->objects().closeAll()) {
+            tell([&] { return command_ + " left objects open; they were closed."; });
+        }
     }
+}
+
+bool CommandBracket::hasThrown() const {
+    return reportedExceptionCount() != exceptionsAtStart_;
+}
+
+/// What another command holds or has locked, it may have open.
+bool CommandBracket::isOutermostOf(const AcApDocument& document) const {
+    return document.lockCount_ == 0 && document.commandCount_ == (&document == document_ ? 1 : 0);
 }
 
 bool CommandBracket::hasChangedDrawing() const {

@@ -6,8 +6,9 @@
 class AcApDocument;
 
 /// The span of one command with its notifications. It holds the command's document, makes one undo
-/// record of all changes there, and lets no transaction or lock of the command outlast it. The
-/// pickfirst set goes with the outermost command of a document, unless that has set it.
+/// record of all changes there, and lets no transaction or lock of the command outlast it. After a
+/// throw, no object stays open beyond the outermost command of a document. The pickfirst set goes
+/// with that, too, unless it has set it.
 class CommandBracket {
 public:
     /// Without a document nothing is held: such a command may open and close drawings.
@@ -16,9 +17,11 @@ public:
     CommandBracket(const CommandBracket&) = delete;
     CommandBracket& operator=(const CommandBracket&) = delete;
 
-    /// Aborts the transactions and releases the locks that were added since the start, and
-    /// reports them.
+    /// Aborts the transactions and releases the locks that were added since the start, closes what
+    /// a throw has left open, and reports them.
     void releaseLeftovers() const;
+    /// Whether anything has, also in a notification.
+    bool hasThrown() const;
     /// So far, and as far as U would take back.
     bool hasChangedDrawing() const;
     /// Loads and drops what the edited references ask for. An inner command leaves that to the
@@ -33,8 +36,10 @@ private:
     };
 
     Holdings holdingsAtStart(const AcApDocument* document) const;
+    bool isOutermostOf(const AcApDocument& document) const;
 
     std::string command_;
     AcApDocument* document_;
     std::vector<Holdings> atStart_;
+    unsigned exceptionsAtStart_;
 };

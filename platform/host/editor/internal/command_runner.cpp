@@ -105,14 +105,12 @@ CommandOutcome run(const Runnable& command) {
     }
     const CommandBracket bracket(command.name, needsDrawing ? curDoc() : nullptr);
     announce(command, "commandWillStart", &AcEditorReactor::commandWillStart);
-    const unsigned exceptionsBefore = reportedExceptionCount();
     runBody(command);
     bracket.releaseLeftovers();
     const CommandOutcome outcome = editorState().running.back().outcome;
     announceEnd(command, outcome);
-    const bool hasThrown = reportedExceptionCount() != exceptionsBefore;
     // The host does not undo it unasked: that needs memory too, and may be what has run out.
-    if (hasThrown && bracket.hasChangedDrawing()) {
+    if (bracket.hasThrown() && bracket.hasChangedDrawing()) {
         printLine(command.name + " stopped halfway. U takes back what it has done.");
     }
     bracket.resolveReferences();

@@ -1,3 +1,4 @@
+#include "platform/host/database/block_record.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/transaction_manager.h"
 #include "platform/host/editor/command_call.h"
@@ -161,6 +162,38 @@ TEST_F(Commands, OneThatThrowsFailsAndKeepsNeitherTransactionNorLock) {
     EXPECT_THAT(heard, ElementsAre("start BROKEN", "fail BROKEN"));
     EXPECT_THAT(modelSpaceEntities(), IsEmpty());
     EXPECT_FALSE(curDoc()->isLocked());
+}
+
+/// Opens it for writing, and forgets it.
+void loseModelSpace() {
+    AcDbBlockTableRecord* space = nullptr;
+    requireOk(acdbOpenObject(space, acdbWorkingDatabase()->modelSpaceId(), AcDb::kForWrite));
+}
+
+TEST_F(Commands, WhatAThrowLeavesOpenIsClosedBeforeTheNextLineOfAScript) {
+    atEnd = [](std::string_view name) {
+        if (name == "CIRCLE") {
+            loseModelSpace();
+            throw "no repair";
+        }
+    };
+    writeWholeFile(driveC() / "two.scr", "CIRCLE 0,0 5\nLINE 0,0 1,0 \"\"\n");
+
+    EXPECT_THAT(run("SCRIPT C:/two"), HasSubstr("CIRCLE left objects open"));
+
+    EXPECT_THAT(modelSpaceEntities(), SizeIs(2));
+}
+
+TEST_F(Commands, ANestedOneThatThrowsClosesNothingOfItsCaller) {
+    define("BROKEN", [] { throw 42; });
+    define("OUTER", [] {
+        const auto space =
+            openForWrite<AcDbBlockTableRecord>(acdbWorkingDatabase()->modelSpaceId());
+        acedCommand("BROKEN");
+        EXPECT_TRUE(space->isWriteEnabled());
+    });
+
+    run("OUTER ADDLINE");
 }
 
 TEST_F(Commands, WhatTheCallerHoldsOutlastsANestedOne) {
