@@ -2,7 +2,6 @@
 
 #include "parts/part_classify.h"
 #include "pathway/component/component.h"
-#include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "pathway/segment/segment.h"
 
@@ -40,19 +39,6 @@ int portIndexOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run)
                : device->findNearestPort(run.nearerEnd(device->position()), run.baseSystemType());
 }
 
-/// The end of a run that belongs to a device. The device's centre says nothing about that, since
-/// the run may pass beside it, but a fitting stands at the other end.
-AcGePoint3d endAtDevice(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& device,
-                        const AcGePoint3d& port) {
-    for (const AcDbObjectId id : run.connections()) {
-        const auto* other = id == device.objectId() ? nullptr : readLive<ZIRNPathwayConnector>(id);
-        if (other) {
-            return run.farEnd(other->position());
-        }
-    }
-    return run.nearerEnd(port);
-}
-
 }  // namespace
 
 std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySegment& run) {
@@ -62,8 +48,7 @@ std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySe
 
 bool bringRunToPort(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& part, OnLock onLock) {
     const AcGePoint3d port = part.getPort(portIndexOfRun(part, run)).point;
-    const AcGePoint3d nearEnd = ZIRNPathwayDevice::cast(&part) ? endAtDevice(run, part, port)
-                                                               : run.nearerEnd(part.position());
+    const AcGePoint3d nearEnd = run.endAt(part);
     const AcGePoint3d farEnd = run.farEnd(nearEnd);
     if (nearEnd.isEqualTo(port, kInPlace)) {
         return true;

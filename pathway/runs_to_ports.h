@@ -18,7 +18,7 @@ std::optional<Port> portOfRun(const ZIRNPathwayObject& part, const ZIRNPathwaySe
 /// Moves the end of a run of a component or a device onto its own port; the other end stays. A run
 /// that is in place is not opened for write. Works in the current transaction.
 ///
-/// The end is the one that is nearer to the port, so the part must not have moved by more than the
+/// Where the part stands may tell which end is its own, so it must not have moved by more than the
 /// run's length.
 ///
 /// False when the run is left where it was, because it would turn round or does not open.

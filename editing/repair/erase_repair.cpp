@@ -182,7 +182,7 @@ private:
     void capLeftRuns();
     AcDbObjectPointer<ZIRNPathwayConnector> addConnector(const AcGePoint3d& position,
                                                          const ZIRNPathwaySegment& like);
-    void addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& near);
+    void addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& end);
     void refitAndDetach();
     void settle();
     void releaseFromMain(AcDbObjectId collar);
@@ -606,7 +606,7 @@ void EraseRepair::capLeftRuns() {
                 continue;
             }
             if (auto* run = writeEvenErased<ZIRNPathwaySegment>(id, OnLock::kRefuse)) {
-                addEndConnector(*run, part.position());
+                addEndConnector(*run, run->endAt(part));
             } else if (readLive<ZIRNPathwayConnector>(id)) {
                 connectorsToRefit_.add(id);
             }
@@ -630,12 +630,9 @@ AcDbObjectPointer<ZIRNPathwayConnector> EraseRepair::addConnector(const AcGePoin
     return connector;
 }
 
-void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& near) {
-    const AcGePoint3d start = run.startPoint();
-    const AcGePoint3d end = run.endPoint();
-    const auto cap =
-        addConnector(near.distanceTo(end) <= near.distanceTo(start) ? end : start, run);
-    cap->connectAtPoint(run.objectId(), end - start);
+void EraseRepair::addEndConnector(ZIRNPathwaySegment& run, const AcGePoint3d& end) {
+    const auto cap = addConnector(end, run);
+    cap->connectAtPoint(run.objectId(), run.getXDirection());
     cap->takeStylesBeside(run);
     run.addConnection(cap->objectId());
 }

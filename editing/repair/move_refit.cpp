@@ -140,7 +140,7 @@ bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
         if (!run || !before) {
             return false;
         }
-        const AcGePoint3d end = run->nearerEnd(part.position());
+        const AcGePoint3d end = run->endAt(part);
         const double move =
             std::min(end.distanceTo(before->firstPoint), end.distanceTo(before->secondPoint));
         return move >= kLeastMove || run->getXDirection().angleTo(before->firstVector) > kLeastTurn;

@@ -62,9 +62,11 @@ std::optional<std::int16_t> oppositeConnection(const RadiatorConnectionTable& ta
     return opposite;
 }
 
-void moveRunEnd(ZIRNPathwaySegment& run, const AcGePoint3d& reference, const AcGePoint3d& target) {
-    if (!run.nearerEnd(reference).isEqualTo(target, kInPlace)) {
-        run.moveNearerEnd(reference, target);
+void moveRunEnd(ZIRNPathwaySegment& run, const ZIRNPathwayDevice& device,
+                const AcGePoint3d& target) {
+    const AcGePoint3d end = run.endAt(device);
+    if (!end.isEqualTo(target, kInPlace)) {
+        run.moveNearerEnd(end, target);
     }
 }
 
@@ -216,7 +218,7 @@ void ZIRNPathwayDevice::fitRunsBySystem() {
         if (const AcDbObjectPointer<ZIRNPathwaySegment> run{id, AcDb::kForWrite}) {
             const int index = portForSystemType(run->baseSystemType());
             if (const auto port = za2_port(record, PartSpace::kWorld, index)) {
-                moveRunEnd(*run, port->point, port->point);
+                moveRunEnd(*run, *this, port->point);
             }
         }
     }
@@ -234,7 +236,7 @@ bool ZIRNPathwayDevice::fitFirstRun(bool align) {
     clearPortReductions();
     AcGePoint3d runEnd;
     fitPortReduction(code, *run, runEnd);
-    moveRunEnd(*run, position(), runEnd);
+    moveRunEnd(*run, *this, runEnd);
     if (align) {
         turnToFace(runEnd - run->position(), runEnd);
         // The turned reduction differs in its last bits from the one that the next pass would make.

@@ -8,6 +8,7 @@
 #include "drawing/coordinates/geometry.h"
 #include "drawing/coordinates/view_transformation.h"
 #include "parts/part_dwp.h"
+#include "pathway/runs_to_ports.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/open_object.h"
 #include "platform/libraries/duc/zirn_duc.h"
@@ -245,9 +246,9 @@ int ZIRNPathwaySegment::getConnectionInfos(PortArray& ports) const {
     const AcDbObjectPointer<ZIRNPathwayObject> first(connections()[0]);
     const AcDbObjectPointer<ZIRNPathwayObject> second(connections()[1]);
     if (first && second) {
-        const bool firstIsAtEnd = findNearestPort(first->position()) == kEndPort;
-        ports[firstIsAtEnd ? kEndPort : kStartPort].setConnectedId(first->objectId());
-        ports[firstIsAtEnd ? kStartPort : kEndPort].setConnectedId(second->objectId());
+        const bool firstIsAtStart = isAtStart(*first);
+        ports[firstIsAtStart ? kStartPort : kEndPort].setConnectedId(first->objectId());
+        ports[firstIsAtStart ? kEndPort : kStartPort].setConnectedId(second->objectId());
     }
     addPortReductions(ports);
     return ports.count();
@@ -257,14 +258,36 @@ int ZIRNPathwaySegment::rebuildConnections(const PortArray& /*ports*/) {
     return getPortCount();
 }
 
+/// All but devices stand in line behind their end of the run, so that their centre tells. A device
+/// may have its centre beside the run, or the run may pass it on the way to its port.
+bool ZIRNPathwaySegment::isAtStart(const ZIRNPathwayObject& neighbour) const {
+    const auto isDevice = [](const ZIRNPathwayObject& part) {
+        return part.entityKind() == EntityKind::kDevice;
+    };
+    if (!isDevice(neighbour)) {
+        return isNearerToStart(neighbour.position());
+    }
+    for (const AcDbObjectId id : connections()) {
+        const AcDbObjectPointer<ZIRNPathwayObject> other(id);
+        if (other && !isDevice(*other)) {
+            return !isNearerToStart(other->position());
+        }
+    }
+    const std::optional<Port> port = portOfRun(neighbour, *this);
+    return isNearerToStart(port ? port->point : neighbour.position());
+}
+
+AcGePoint3d ZIRNPathwaySegment::endAt(const ZIRNPathwayObject& neighbour) const {
+    return isAtStart(neighbour) ? startPoint() : endPoint();
+}
+
 bool ZIRNPathwaySegment::hasNeighbourAtEnd(int port) const {
     for (const AcDbObjectId id : connections()) {
         const AcDbObjectPointer<ZIRNPathwayObject> neighbour(id);
         if (!neighbour) {
             return false;
         }
-        const double offset = offsetAlongRun(neighbour->position());
-        if (port == kStartPort ? offset < 0 : offset > 0) {
+        if (isAtStart(*neighbour) == (port == kStartPort)) {
             return true;
         }
     }

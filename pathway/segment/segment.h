@@ -10,8 +10,8 @@ class PartDwp;
 /// A straight run of duct or pipe.
 ///
 /// Its position is its middle and its direction the side that is up. Port 0 lies at the start and
-/// port 1 at the end. The connection list does not say which neighbour is at which end: that
-/// follows from where the neighbours stand.
+/// port 1 at the end. The connection list does not say which neighbour is at which end; `isAtStart`
+/// does.
 class ZIRNPathwaySegment : public ZIRNPathwayObject {
 public:
     ACRX_DECLARE_MEMBERS(ZIRNPathwaySegment)
@@ -91,6 +91,10 @@ public:
     int getConnectionInfos(PortArray& ports) const override;
     /// Changes nothing.
     int rebuildConnections(const PortArray& ports) override;
+    /// At which end a neighbour stands. One that has just been erased still has its end; then it
+    /// need not be in the connection list any more.
+    bool isAtStart(const ZIRNPathwayObject& neighbour) const;
+    AcGePoint3d endAt(const ZIRNPathwayObject& neighbour) const;
     /// `port` is `kStartPort`, or anything else for the end.
     bool hasNeighbourAtEnd(int port) const;
 

@@ -96,7 +96,7 @@ void ZIRNPathwaySegment::fillNeighbourRecords(PartDwp& atStart, PartDwp& atEnd,
         if (!neighbour) {
             continue;
         }
-        PartDwp& record = findNearestPort(neighbour->position()) == kEndPort ? atEnd : atStart;
+        PartDwp& record = isAtStart(*neighbour) ? atStart : atEnd;
         gm_free(record.model);  // Both neighbours may stand at one end.
         neighbour->fillPartRecord(record, RecordMode::kGeometry);
         neighbour->getGeometryModel(record.model);

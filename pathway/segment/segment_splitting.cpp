@@ -1,6 +1,7 @@
 // The edits of a run that put new objects into the drawing: its second half, and caps.
 
 #include <utility>
+#include <vector>
 
 #include "drawing/appending.h"
 #include "pathway/connector/connector.h"
@@ -36,20 +37,24 @@ bool continueRun(ZIRNPathwaySegment& piece, const ZIRNPathwaySegment& run) {
     return true;
 }
 
-/// Those that are nearer to `end` than to `start`. False when any neighbour does not open.
-bool handOverNeighbours(ZIRNPathwaySegment& run, ZIRNPathwaySegment& piece,
-                        const AcGePoint3d& start, const AcGePoint3d& end) {
-    const AcDbObjectIdArray ids = run.connections().ids();
-    for (const AcDbObjectId id : ids) {
+/// What stands at the end of the run, which still has its full length. False when any neighbour
+/// does not open.
+bool handOverNeighbours(ZIRNPathwaySegment& run, ZIRNPathwaySegment& piece) {
+    // All are sorted first, since one may tell where another stands.
+    std::vector<ZIRNPathwayObject*> atEnd;
+    for (const AcDbObjectId id : run.connections()) {
         const actrWrite<ZIRNPathwayObject> neighbour(id);
         if (!neighbour) {
             return false;
         }
-        if (neighbour->position().distanceTo(end) < neighbour->position().distanceTo(start)) {
-            neighbour->replaceConnection(run.objectId(), piece.objectId());
-            run.removeConnection(id);
-            piece.addConnection(id);
+        if (!run.isAtStart(*neighbour)) {
+            atEnd.push_back(neighbour.get());
         }
+    }
+    for (ZIRNPathwayObject* neighbour : atEnd) {
+        neighbour->replaceConnection(run.objectId(), piece.objectId());
+        run.removeConnection(neighbour->objectId());
+        piece.addConnection(neighbour->objectId());
     }
     return true;
 }
@@ -62,23 +67,20 @@ bool ZIRNPathwaySegment::splitAt(const AcGePoint3d& first, const AcGePoint3d& se
     newId = {};
     Transaction transaction;
 
-    const AcGePoint3d start = startPoint();
-    const AcGePoint3d end = endPoint();
     AcGePoint3d gapStart = axis().closestPointTo(first);
     AcGePoint3d gapEnd = axis().closestPointTo(second);
-    if (gapEnd.distanceTo(start) < gapStart.distanceTo(start)) {
+    if (gapEnd.distanceTo(startPoint()) < gapStart.distanceTo(startPoint())) {
         std::swap(gapStart, gapEnd);
     }
-    setEndPoint(gapStart);
-    updateRoom(true, false);
-
-    auto piece = acdbNewObject<ZIRNPathwaySegment>(gapEnd, end, direction());
+    auto piece = acdbNewObject<ZIRNPathwaySegment>(gapEnd, endPoint(), direction());
     AcDbObjectId pieceId;
     if (appendToModelSpace(pieceId, piece.get()) != Acad::eOk || !continueRun(*piece, *this) ||
-        !handOverNeighbours(*this, *piece, start, end)) {
+        !handOverNeighbours(*this, *piece)) {
         return false;
     }
     piece.close();
+    setEndPoint(gapStart);
+    updateRoom(true, false);
     transaction.commit();
     newId = pieceId;
     return true;
@@ -102,7 +104,7 @@ void ZIRNPathwaySegment::capOpenEnds() {
         addEndCap(end, end - start);
     } else if (connectionCount() == 1) {
         const actrRead<ZIRNPathwayObject> neighbour(connections()[0]);
-        if (neighbour && isNearerToStart(neighbour->position())) {
+        if (neighbour && isAtStart(*neighbour)) {
             addEndCap(end, end - start);
         } else if (neighbour) {
             addEndCap(start, start - end);

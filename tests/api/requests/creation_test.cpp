@@ -19,11 +19,6 @@ using SupplyAir = SupplyAirFixture;
 
 const Xml kTerminal125 = product("ATD", "AT1", "ATD-R", "ATD-R-125");
 
-Handle radiator(const AcGePoint3d& position) {
-    return create(part({'S', 'r'}, inSystem(11) + wcs("Position", position),
-                       product("HHR", "RA1", "RAD22", "RAD22-1000-500")));
-}
-
 /// The request answers a handle, and adds that part without neighbours and nothing else.
 void expectPlacementRefused(const Xml& xml, int lastError) {
     SCOPED_TRACE(xml);
@@ -142,7 +137,7 @@ TEST_F(Creation, ExtractAirFromARectangularDuct) {
 }
 
 TEST_F(Creation, PipesFindTheirPortsOnARadiator) {
-    const Handle heater = radiator({2000, 100, 500});
+    const Handle heater = create(radiator({2000, 100, 500}));
     const Handle flow = create(duct(steelPipe(15, 20), at({6000, 100, 700}), to(heater)));
     expectPlacementRefused(duct(steelPipe(15, 20), at({6000, 100, 900}), to(heater)), 9999);
     const Handle back = create(duct(steelPipe(15, 21), at({6000, 100, 300}), to(heater)));

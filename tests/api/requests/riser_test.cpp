@@ -54,4 +54,31 @@ TEST_F(Riser, BendBetweenTurnedRunsEndsOnTheSectionOfEach) {
     }
 }
 
+TEST_F(Riser, BelongsToItsRadiatorByItsLastPiece) {
+    const Handle heater = create(radiator({2000, 100, 500}));
+    const Handle pipe = create(duct(steelPipe(15, 20), at({2500, 100, 0}), to(heater)));
+    const Handle middle = endOf(create(valve({2500, 100, 300}, pipe)));
+    const Handle last = endOf(create(valve({2500, 100, 500}, middle)));
+    EXPECT_EQ(read(heater, "/part/connection[0]/connectedto"), last);
+
+    run("MOVE H " + heater + " \"\" 0,0,0 0,0,50");
+    EXPECT_THAT(id(last), RunsBetween({2500, 100, 540}, {2500, 100, 750}));
+
+    run("ERASE H " + heater + " \"\"");
+    EXPECT_EQ(read(endOf(last), "/part/position/wcs"), "2500.000000 100.000000 750.000000");
+}
+
+TEST_F(Riser, EndsOpenBesideItsRadiator) {
+    const Handle heater = create(radiator({2000, 100, 500}));
+    const Handle pipe = create(duct(steelPipe(15, 20), to(heater), at({2500, 100, 300})));
+    const Handle openEnd = endOf(pipe);
+    EXPECT_EQ(network::typeOf(id(openEnd)), PartType::kOpenEnd);
+
+    run("ERASE H " + heater + " \"\"");
+
+    EXPECT_EQ(endOf(pipe), openEnd);
+    EXPECT_EQ(read(read(pipe, "/part/connection[0]/connectedto"), "/part/position/wcs"),
+              "2500.000000 100.000000 700.000000");
+}
+
 }  // namespace

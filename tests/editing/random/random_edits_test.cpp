@@ -227,12 +227,26 @@ protected:
         linkToDevice(heater, back);
         cap(flow.runs[1], {-4000, 0, 2000});
         cap(back, {-3500, 0, 300});
+        drawRiser();
 
         const Ids members{terminalOn(out.runs[1], {12400, 8000, 0}, 160), out.runs[1],
                           out.joints[0]};
         const auto mainPart = openForWrite<ZIRNPathwayObject>(terminal({14000, 8000, 0}));
         mainPart->setPackageParts(members);
         mainPart->setPackageBehaviour(PackageBehaviour::kMoveAll);
+    }
+
+    /// From a main in the floor past the centre of its radiator, and through two valves.
+    static void drawRiser() {
+        using namespace network;
+        const AcDbObjectId heater = radiator({-5000, 3000, 500});
+        const Tee riser = tee(network::run({-7000, 3000, 0}, {-3000, 3000, 0}, steelPipe(20)),
+                              {-4700, 3000, 0}, {-4700, 3000, 700}, steelPipe(15));
+        cap(riser.before, {-7000, 3000, 0});
+        cap(riser.after, {-3000, 3000, 0});
+        linkToDevice(heater, riser.branch);
+        const Line lower = insert(valve({-4700, 3000, 300}), riser.branch);
+        insert(valve({-4700, 3000, 500}), lower.after);
     }
 
     /// Insulated ducts, a flow node, and a radiator with both its pipes.

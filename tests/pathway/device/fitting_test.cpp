@@ -230,6 +230,7 @@ TEST_F(Terminal, RefitToAParametricProductKeepsThePort) {
 
 TEST_F(Terminal, RefitLeavesADuctThatIsTooShortAlone) {
     const AcDbObjectId duct = leadDuct(125, 1495);
+    network::cap(duct, {1495, 0, 2500});
     network::redimension(terminal);
 
     EXPECT_EQ(refit(true, false, plenumOfLength(1000)), DeviceConnectionFit::kRunWouldBeTooShort);

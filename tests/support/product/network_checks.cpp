@@ -24,6 +24,8 @@ constexpr double kGapAtBox = 0.5;
 /// times the tolerance is allowed there.
 constexpr double kShareOfRadiator = 10;
 constexpr double kShareOfFlowNode = 5;
+/// The sine of the angle.
+constexpr double kLeanToRadiator = 0.2;
 /// Two runs that leave a fitting as close to each other lie in one another.
 constexpr double kSmallestFork = AcGe::toRadians(1);
 /// A collar is found on its main as long as it lies so near to the axis.
@@ -123,14 +125,17 @@ bool liesInside(const AcGePoint3d& point, const ZIRNPathwayBox& box) {
            std::abs(offset.dotProduct(frame.up)) < frame.height / 2;
 }
 
-/// To one side at most: a pipe may run down right beside its radiator. A box takes the directions
-/// of its ports from its runs, so there the body tells.
+/// To one side at most: a pipe may run down right beside its radiator, and in a piece that was
+/// inserted smaller it leans towards that. A box takes the directions of its ports from its runs,
+/// so there the body tells.
 bool leadsAway(const AcGePoint3d& end, const AcGePoint3d& farEnd, const Port& port,
                const ZIRNPathwayObject& neighbour) {
     if (const auto* box = ZIRNPathwayBox::cast(&neighbour)) {
         return !liesInside(end + (farEnd - end).normal() * (2 * kGapAtBox), *box);
     }
-    return port.direction.dotProduct((farEnd - end).normal()) > -kRounding;
+    const double leastWay =
+        neighbour.partType() == PartType::kRadiator ? -kLeanToRadiator : -kRounding;
+    return port.direction.dotProduct((farEnd - end).normal()) > leastWay;
 }
 
 void checkEnds(const ZIRNPathwaySegment& run, double tolerance, Flaws& found) {

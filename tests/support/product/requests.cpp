@@ -126,6 +126,17 @@ Xml damper(int size, const AcGePoint3d& position, const Handle& duct) {
                 product("DMP", "DA1", "DMP-R", formatText("DMP-R-%d", size)));
 }
 
+Xml radiator(const AcGePoint3d& centre) {
+    return part({PartType::kSupplyAirDevice, PartType::kRadiator},
+                inSystem(11) + wcs("Position", centre),
+                product("HHR", "RA1", "RAD22", "RAD22-1000-500"));
+}
+
+Xml valve(const AcGePoint3d& position, const Handle& pipe) {
+    return part({PartType::kStopValve, PartType::kRadiatorValve},
+                wcs("Position", position) + to(pipe), product("HVR", "RV1", "RVK", "RVK-15"));
+}
+
 Xml translation(const std::string& handles, const AcGePoint3d& offset) {
     return element("MovePart", element("PartList", handles) + wcs("FromPosition/Position", {}) +
                                    wcs("ToPosition/Position", offset));

@@ -45,6 +45,11 @@ Xml duct(const Xml& kind, const Xml& start, const Xml& end);
 /// For supply air, or in another system for extract air. It points away from its duct.
 Xml terminal(int size, const AcGePoint3d& position, const AcGePoint3d& direction, int system = 1);
 Xml damper(int size, const AcGePoint3d& position, const Handle& duct);
+/// 1000 by 500 along X, in the heating system. Both ports lie at its right side, the flow 200 above
+/// its centre and the return 200 below.
+Xml radiator(const AcGePoint3d& centre);
+/// Of DN 15.
+Xml valve(const AcGePoint3d& position, const Handle& pipe);
 Xml translation(const std::string& handles, const AcGePoint3d& offset);
 Xml erasure(const std::string& handles);
 
