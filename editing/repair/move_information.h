@@ -107,6 +107,10 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
+    /// Whether a branch that was moved alone has left its tee, which has not followed yet, to the
+    /// other side of the main.
+    bool passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
+                    const ZIRNPathwayObject& tee) const;
     /// Runs between two parts that have moved. Twice in a pass, since packages take more parts
     /// along.
     Verdict moveRunsBetween();

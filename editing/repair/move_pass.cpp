@@ -10,6 +10,7 @@
 #include "editing/repair/move_steps.h"
 #include "parts/warnings.h"
 #include "pathway/connector/connector.h"
+#include "pathway/runs_to_ports.h"
 #include "platform/libraries/util/room_db.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
@@ -19,6 +20,8 @@ using namespace MoveStep;
 namespace {
 
 constexpr int kPlainMessage = 0;
+/// Runs of a tee whose directions differ no more are its main.
+constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
 /// A part that has risen or sunk by more than this may need other linetypes.
 constexpr double kLeastChangeOfLevel = 0.5;
 /// The mode of `invalidateCaches` for such a part.
@@ -198,11 +201,31 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     if (!ZIRNPathwayConnector::cast(&neighbour)) {
         return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
     }
+    if (passesMain(run, otherEnd, neighbour)) {
+        return false;
+    }
     ZIRNPathwayObject& fitting = mustChange(neighbour);
     record(fitting);
     fitting.setPosition(place + move);
     fitting.dropCachedGeometry();
     return true;
+}
+
+/// A tee follows its branch along the main. Following it across, it would bend the main.
+bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
+                                     const ZIRNPathwayObject& tee) const {
+    const AcDbObjectIdArray runs = connectionsOf(tee);
+    const auto isMovedToo = [&](AcDbObjectId id) {
+        return id != branch.objectId() && parts_.contains(id);
+    };
+    const std::optional<Port> port = portOfRun(tee, branch);
+    const AcGeVector3d main = tee.getPort(0).direction;
+    if (runs.length() <= 2 || !port || port->direction.isParallelTo(main, kAlongMain) ||
+        std::ranges::any_of(runs, isMovedToo)) {
+        return false;
+    }
+    const AcGeVector3d across = port->direction - main * port->direction.dotProduct(main);
+    return (farEnd - port->point).dotProduct(across) < 0;
 }
 
 // What lies between two moved parts goes with them. They could fetch its ends by themselves only

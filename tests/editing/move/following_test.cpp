@@ -107,6 +107,32 @@ TEST_F(Move, BranchTakesItsTeeAlongTheMain) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Move, BranchDoesNotPassItsMain) {
+    const Tee branch =
+        tee(network::run({0, 0, 0}, {8000, 0, 0}), {3000, 0, 0}, {3000, 3000, 0}, spiro(160));
+    cap(branch.before, {0, 0, 0});
+    cap(branch.after, {8000, 0, 0});
+    cap(branch.branch, {3000, 3000, 0});
+
+    const struct {
+        std::string offset;
+        bool isDone;
+    } moves[] = {{"0,-2800", true}, {"0,-2850", false}, {"0,-3500", false}, {"500,-2000", true}};
+    for (const auto& [offset, isDone] : moves) {
+        SCOPED_TRACE(offset);
+        if (!isDone) {
+            EXPECT_THAT(refusedMove({branch.branch}, offset), because(TextId::kTooCloseToWrongEnd));
+            continue;
+        }
+        const AcGePoint3d end = endNear(branch.branch, {3000, 3000, 0});
+        move({branch.branch}, offset);
+        EXPECT_FALSE(endNear(branch.branch, end) == end);
+        EXPECT_NEAR(placeOf(branch.fitting).y, 0, 1e-6);
+        EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+        run("U");
+    }
+}
+
 TEST_F(Move, RiserMovesInThePlaneOfItsBendsOnly) {
     const Route steps = route({{0, 0, 0}, {2000, 0, 0}, {2000, 0, 2000}, {4000, 0, 2000}});
 
