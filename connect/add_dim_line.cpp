@@ -9,6 +9,7 @@
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/text/text_conversion.h"
 #include "parts/part.h"
+#include "pathway/segment/segment.h"
 #include "platform/host/commands/selection_prompt.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/editor/command_line.h"
@@ -59,10 +60,16 @@ AddDimLineResult attach(ZIRNDimLine& line, AcDbObjectId object) {
     return line.appendAttached(object) ? AddDimLineResult::kAdded : AddDimLineResult::kObjectTwice;
 }
 
+/// A branch or a damper may have cut the run short of the point.
+AcGePoint3d startOfLeader(const DimAttachment& attachment) {
+    const actrRead<ZIRNPathwaySegment> run(attachment.object);
+    return run ? run->clampAlongAxis(attachment.point) : attachment.point;
+}
+
 void takeSettings(ZIRNDimLine& line, const DimLineRequest& request) {
     std::vector<AcGePoint3d> points;
     for (const DimAttachment& attachment : request.attachments) {
-        points.push_back(attachment.point);
+        points.push_back(startOfLeader(attachment));
     }
     line.setAttachPoints(std::move(points));
     line.setPosition(request.position);

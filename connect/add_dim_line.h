@@ -9,7 +9,8 @@
 #include "platform/libraries/util/strings.h"
 #include "platform/records/style_records.h"
 
-/// A part, a void provision or a section part, and where on it the leader begins.
+/// A part, a void provision or a section part, and where on it the leader begins. Beyond the end of
+/// a run it begins level with that end.
 struct DimAttachment {
     AcDbObjectId object;
     AcGePoint3d point;

@@ -94,11 +94,7 @@ AcGePoint3d leaderStartOn(const AcDbObject& object, const AcGePoint3d& ownPlace,
         return ownPlace;
     }
     const AcGeVector3d along = run->getXDirection().normal();
-    const auto distance = [&](const AcGePoint3d& point) {
-        return (point - run->position()).dotProduct(along);
-    };
-    const double reach = run->lengthFactor() / 2;
-    return ownPlace + along * (std::clamp(distance(wanted), -reach, reach) - distance(ownPlace));
+    return ownPlace + along * (run->clampAlongAxis(wanted) - ownPlace).dotProduct(along);
 }
 
 void moveTo(ZIRNPart& part, const AcGePoint3d& place) {

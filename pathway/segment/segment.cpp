@@ -138,6 +138,13 @@ bool ZIRNPathwaySegment::clampPointToBody(AcGePoint3d& point) const {
     return wasOutside;
 }
 
+AcGePoint3d ZIRNPathwaySegment::clampAlongAxis(const AcGePoint3d& point) const {
+    const AcGeVector3d along = getXDirection().normal();
+    const double offset = (point - position()).dotProduct(along);
+    const double reach = std::abs(length_) / 2;
+    return point + along * (std::clamp(offset, -reach, reach) - offset);
+}
+
 SizeTriple ZIRNPathwaySegment::getDuctSize() const {
     assertReadEnabled();
     return size_;

@@ -52,6 +52,8 @@ public:
     /// Moves a point that lies outside the run's box onto it. False when it lay inside.
     bool clampPointToBody(AcGePoint3d& point) const;
     bool getCenterPoint(AcGePoint3d& point) const override { return clampPointToBody(point); }
+    /// Brings a point that lies beyond an end back along the axis, until it is level with that end.
+    AcGePoint3d clampAlongAxis(const AcGePoint3d& point) const;
 
     SizeTriple getDuctSize() const override;
     void setDuctSize(SizeTriple size) override;

@@ -226,6 +226,13 @@ TEST_F(Attachments, LeaderEndsOnItsPartWhereverTheTextIsMoved) {
     }
 }
 
+TEST_F(Attachments, LeaderThatIsToStartBeyondACutStartsAtIt) {
+    const network::Line line = damperLine();
+
+    EXPECT_THAT(attachPoint(labelOn(line.before, {1500, 30, 0}), line.before), IsAt(900, 30, 0));
+    EXPECT_THAT(attachPoint(labelOn(line.before, {600, 30, 0}), line.before), IsAt(600, 30, 0));
+}
+
 TEST_F(Attachments, LeaderOfALabelThatMovesAloneStaysOnWhatItMeasures) {
     const network::Line line = damperLine();
     run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6");
