@@ -107,8 +107,8 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
-    /// Whether a branch that was moved alone has left its tee, which has not followed yet, to the
-    /// other side of the main.
+    /// Whether a branch that was moved without any other run of its tee would have to end inside
+    /// that, or on the other side of the main.
     bool passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
                     const ZIRNPathwayObject& tee) const;
     /// Runs between two parts that have moved. Twice in a pass, since packages take more parts

@@ -177,7 +177,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegmentEnds() {
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::followEndsOf(const ZIRNPathwaySegment& run,
                                                                const EntityPose& before) {
     return firstRefusal(connectionsOf(run), [&](AcDbObjectId id) -> Verdict {
-        const auto* neighbour = parts_.contains(id) ? nullptr : readLive<ZIRNPathwayObject>(id);
+        const auto* neighbour = readLive<ZIRNPathwayObject>(id);
         if (!neighbour || dragNeighbour(*neighbour, before, run)) {
             return std::nullopt;
         }
@@ -189,7 +189,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::followEndsOf(const ZIRNPathway
 bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
                                         const EntityPose& runBefore,
                                         const ZIRNPathwaySegment& run) {
-    const AcGePoint3d place = neighbour.position();
+    const AcGePoint3d place = poseBefore(neighbour.objectId()).firstPoint;
     const bool atStart =
         place.distanceTo(runBefore.firstPoint) < place.distanceTo(runBefore.secondPoint);
     const AcGePoint3d ownEnd = atStart ? run.startPoint() : run.endPoint();
@@ -198,11 +198,15 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     if (move.length() <= kLeastMove) {
         return true;
     }
-    if (!ZIRNPathwayConnector::cast(&neighbour)) {
-        return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
-    }
-    if (passesMain(run, otherEnd, neighbour)) {
+    const bool isFitting = ZIRNPathwayConnector::cast(&neighbour);
+    if (isFitting && passesMain(run, otherEnd, neighbour)) {
         return false;
+    }
+    if (parts_.contains(neighbour.objectId())) {
+        return true;
+    }
+    if (!isFitting) {
+        return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
     }
     ZIRNPathwayObject& fitting = mustChange(neighbour);
     record(fitting);
@@ -216,7 +220,8 @@ bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcG
                                      const ZIRNPathwayObject& tee) const {
     const AcDbObjectIdArray runs = connectionsOf(tee);
     const auto isMovedToo = [&](AcDbObjectId id) {
-        return id != branch.objectId() && parts_.contains(id);
+        const auto* run = id == branch.objectId() ? nullptr : readLive<ZIRNPathwaySegment>(id);
+        return run && hasMoved(*run, poseBefore(id));
     };
     const std::optional<Port> port = portOfRun(tee, branch);
     const AcGeVector3d main = tee.getPort(0).direction;
@@ -225,7 +230,9 @@ bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcG
         return false;
     }
     const AcGeVector3d across = port->direction - main * port->direction.dotProduct(main);
-    return (farEnd - port->point).dotProduct(across) < 0;
+    const AcGeVector3d teeMove = tee.position() - poseBefore(tee.objectId()).firstPoint;
+    return (farEnd - (port->point - teeMove)).dotProduct(across.normal()) <
+           ZIRNPathwaySegment::kShortestLength;
 }
 
 // What lies between two moved parts goes with them. They could fetch its ends by themselves only

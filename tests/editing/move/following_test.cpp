@@ -121,7 +121,9 @@ TEST_F(Move, BranchDoesNotPassItsMain) {
     for (const auto& [offset, isDone] : moves) {
         SCOPED_TRACE(offset);
         if (!isDone) {
-            EXPECT_THAT(refusedMove({branch.branch}, offset), because(TextId::kTooCloseToWrongEnd));
+            for (const Ids& ids : {Ids{branch.branch}, Ids{branch.branch, branch.fitting}}) {
+                EXPECT_THAT(refusedMove(ids, offset), because(TextId::kTooCloseToWrongEnd));
+            }
             continue;
         }
         const AcGePoint3d end = endNear(branch.branch, {3000, 3000, 0});
