@@ -99,6 +99,7 @@ bool storeProject(ZIRNProject& project) {
     project.takeProjectPoints();
     project.variables().erase(Var::kSystemNames);
     project.variables().erase(Var::kProjectFile);
+    project.variables().erase(Var::kProjectFolder);
     project.refreshDefaults();
     return project.storeToDrawing(true) && project.loadFromDrawing();
 }

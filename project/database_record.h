@@ -13,9 +13,11 @@ class AcDbDatabase;
 class ZIRNDatabaseReactor;
 class ZIRNProject;
 
-struct ProjectOfFile {
-    std::string file;
-    std::string projectFile;
+/// A file under another name than the drawing's, until the command that has written it ends. The
+/// drawing may have taken that name by then, or goes on under its own.
+struct OtherFile {
+    std::string name;
+    ustr formerProjectFile;  ///< `Var::kProjectFile` as it was before.
 };
 
 /// What lives exactly as long as an open drawing: its live project, the binding to its project
@@ -54,9 +56,7 @@ struct DatabaseRecord {
     /// How many steps of U know the parts without the project that was restored since.
     std::optional<std::size_t> stepsWithoutProject;
     bool wasAskedForProject = false;
-    /// While a file is written that works with another project: both, until the drawing has taken
-    /// the file's name, or has not.
-    std::optional<ProjectOfFile> projectOfNewName;
+    std::optional<OtherFile> otherFile;
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;
     bool gripOrDropRunning = false;

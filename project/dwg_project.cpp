@@ -196,10 +196,12 @@ DrawingOfProject describeDrawing(const AcDbDatabase& database, const std::string
         const std::string file = wideToAstr(project.variables().get(Var::kProjectFile));
         const bool isProjectFile =
             win::equalsIgnoringCase(win::extensionOf(file), kProjectExtension);
-        drawing.projectFile = win::fullPathFrom(
-            win::folderOf(path),
+        drawing.projectFile =
             isProjectFile ? file
-                          : wideToAstr(project.projectName()) + std::string(kProjectExtension));
+                          : wideToAstr(project.projectName()) + std::string(kProjectExtension);
+        if (const ustr* folder = project.variables().find(Var::kProjectFolder)) {
+            drawing.projectFolder = wideToAstr(*folder);
+        }
     }
     return drawing;
 }

@@ -112,6 +112,11 @@ void ZIRNProject::replaceRecord(ProjectRecord record) {
         record.variables.set(Var::kDrawingGuid, *guid);
     }
     // An undo of what was done under the drawing's former name does not bring that name back.
+    for (const StringVariable way : {Var::kProjectFile, Var::kProjectFolder}) {
+        if (const ustr* known = variables().find(way); known && !record.projectName.empty()) {
+            record.variables.set(way, *known);
+        }
+    }
     if (const auto* sections = variables().find(Var::kOwnSections)) {
         record.variables.set(Var::kOwnSections, *sections);
     }

@@ -73,6 +73,7 @@ void ZIRNProject::disconnect() {
     record_.projectName.clear();
     record_.drawingNumber = 0;
     record_.variables.erase(Var::kProjectFile);
+    record_.variables.erase(Var::kProjectFolder);
     floorOrigin_ = AcGePoint3d::kOrigin;
     keeper().disconnect();
 }

@@ -87,10 +87,9 @@ void ZIRNProject::lookupProjectDrawing() {
         return;
     }
     ProjectBinding& binding = record->binding;
-    const bool wasOpen = binding.isOpenProject();
+    const ustr openBefore = binding.isOpenProject() ? vyp_projectFilePath() : ustr();
     binding.follow(savedPathOf(*document), [&] { return describeDocument(*document); });
-    if (!wasOpen && binding.hasProject() && loaded_) {
-        // A copy that was saved elsewhere may have brought the systems of its project.
+    if (binding.hasProject() && vyp_projectFilePath() != openBefore && loaded_) {
         buildSystemTable();
     }
     if (const auto entry = binding.entry(); entry && loaded_) {

@@ -151,8 +151,8 @@ ustr fileOfStoredPath(const ustr& stored) {
         return fromProjectRelativePath(stored);
     }
     const std::string file = wideToAstr(getDrawingFileName(drawing));
-    return fromProjectFolder(
-        narrowToUstr(win::folderOf(describeDrawing(*drawing, file).projectFile)), stored);
+    const std::string projectFile = rememberedProjectFile(describeDrawing(*drawing, file));
+    return fromProjectFolder(narrowToUstr(win::folderOf(projectFile)), stored);
 }
 
 AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {

@@ -199,8 +199,8 @@ inline constexpr LanguageText kOldBackupKept{
     46101, u"The project's files are damaged. The drawing keeps its old backup of them."};
 inline constexpr LanguageText kPreferencesNeedProject{
     46102, u"These preferences need a project. Only that for external references does without."};
-inline constexpr LanguageText kOtherProjectThere{
-    46103, u"In that folder the drawing works with the project %s"};
+inline constexpr LanguageText kProjectOfNewName{
+    46103, u"Under this name the drawing belongs to the project %s"};
 inline constexpr LanguageText kProjectIsDamaged{
     46110, u"The project's files are damaged: mend the line that the log names"};
 inline constexpr LanguageText kKeepProjectFiles{

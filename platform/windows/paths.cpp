@@ -216,6 +216,16 @@ std::optional<std::string> relativePath(const Text& folder, const Text& path) {
     return relative;
 }
 
+std::string wayFrom(const Text& folder, const Text& path) {
+    if (const auto way = relativePath(folder, path)) {
+        return *way;
+    }
+    const auto onNearestDrive = [](const Text& any) {
+        return windowsPath(nativePath(any).value_or(""));
+    };
+    return relativePath(onNearestDrive(folder), onNearestDrive(path)).value_or(fullPath(path));
+}
+
 std::string pathByWayOf(const Text& folder, const Text& path) {
     const auto way = relativePath(folder, path);
     if (!way) {

@@ -211,7 +211,6 @@ private:
 
         // A save that failed has not told of its end.
         followUsersSettings(isUndoCommand(command));
-        tellOfOtherProject();
         const DatabaseRecord* record = findDatabaseRecord();
         if (!record) {
             return;
@@ -228,6 +227,9 @@ private:
             record->project->storeChanges();
         }
         replaceMainViewportIfGone(*record->project);
+        if (openCommands_.empty()) {
+            settleAfterSave();
+        }
     }
 
     /// Those of all drawings, the innermost last: a transparent command such as ZOOM runs inside

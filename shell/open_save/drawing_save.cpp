@@ -7,11 +7,13 @@
 #include "drawing/coordinates/user_coordinates.h"
 #include "drawing/database_queries.h"
 #include "drawing/text/messages.h"
+#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/clip_rotate.h"
 #include "editing/hide/hide.h"
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
+#include "platform/host/database/unasked_change.h"
 #include "platform/host/graphics/proxy_graphics.h"
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_data.h"
@@ -28,20 +30,6 @@
 namespace {
 
 constexpr std::string_view kAutosaveExtension = ".sv$";
-
-/// What is written has the project with which it will work in its folder. Nothing while that is the
-/// drawing's own.
-std::optional<ProjectBinding> followCopy(std::string_view fileName) {
-    const auto describe = [&] {
-        return describeDrawing(*acdbWorkingDatabase(), std::string(fileName));
-    };
-    DatabaseRecord& record = *findDatabaseRecord();
-    auto copy = record.binding.followCopy(fileName, describe);
-    if (copy && !record.binding.projectFile().empty()) {
-        record.projectOfNewName = {std::string(fileName), copy->projectFile()};
-    }
-    return copy;
-}
 
 /// A drawing that is away from its project keeps the backup that it came with, and so does one
 /// whose project is damaged: it may be the last whole copy.
@@ -60,12 +48,47 @@ void updateBackup(const ProjectBinding& binding) {
     }
 }
 
-/// As seen from the file that is being written, so that both can be moved together.
-void rememberProjectFile(ZIRNProject& project, const ProjectBinding& binding,
-                         std::string_view fileName) {
-    const std::string projectFile = binding.projectFile();
-    if (!projectFile.empty()) {
-        project.variables().set(Var::kProjectFile, GetFileRelativePath(fileName, projectFile));
+/// The project file as seen from the file that is being written, so that both can be moved
+/// together; and its folder as seen from the drawing's own place, so that whatever comes back there
+/// finds it.
+void rememberProject(ZIRNProject& project, const DatabaseRecord& record,
+                     std::string_view fileName) {
+    const AcDbDatabase& drawing = *acdbWorkingDatabase();
+    const std::string ownFile = wideToAstr(getDrawingFileName(&drawing));
+    std::string projectFile = record.binding.projectFile();
+    if (projectFile.empty() && record.otherFile) {
+        // It may only be away for now.
+        projectFile = rememberedProjectFile(describeDrawing(drawing, ownFile));
+    }
+    if (projectFile.empty()) {
+        return;
+    }
+    const auto wayFrom = [&](std::string_view file) {
+        return win::wayFrom(win::folderOf(file), projectFile);
+    };
+
+    QVar2& variables = project.variables();
+    if (!variables.exists(Var::kProjectFolder)) {
+        variables.set(Var::kProjectFolder,
+                      narrowToUstr(win::folderOf(variables.get(Var::kProjectFile))));
+    }
+    // Beside the drawing or above it may lie what was unpacked there while the drawing is away.
+    const std::string folder = win::folderOf(wayFrom(ownFile));
+    if (record.binding.entry() && !foldersNamedBy(folder).empty()) {
+        variables.set(Var::kProjectFolder, narrowToUstr(folder));
+    }
+    variables.set(Var::kProjectFile, narrowToUstr(wayFrom(fileName)));
+}
+
+/// For `settleAfterSave`.
+void noteOtherFile(const ZIRNProject& project, std::string_view fileName) {
+    std::optional<OtherFile>& other = findDatabaseRecord()->otherFile;
+    if (FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()))) {
+        other.reset();
+    } else if (other) {
+        other->name = fileName;
+    } else {
+        other = {std::string(fileName), project.variables().get(Var::kProjectFile)};
     }
 }
 
@@ -104,14 +127,11 @@ void prepareDrawingForSave(std::string_view fileName) {
         isFullSave && !FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()));
     if (isFullSave) {
         listOwnSections(getsAnotherName);
-    }
-    const auto copy = isFullSave ? followCopy(fileName) : std::nullopt;
-    const ProjectBinding& binding = copy ? *copy : findDatabaseRecord()->binding;
-    if (isFullSave) {
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
     }
-    rememberProjectFile(*project, binding, fileName);
+    noteOtherFile(*project, fileName);
+    rememberProject(*project, *findDatabaseRecord(), fileName);
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
@@ -121,17 +141,31 @@ void prepareDrawingForSave(std::string_view fileName) {
     renewOutdatedPictures(*project);
     project->storeToDrawing(/*create=*/isFullSave);
     if (isFullSave) {
-        updateBackup(binding);
+        updateBackup(findDatabaseRecord()->binding);
     }
     if (isFullSave && isOnlySliceVisible()) {
         printMessage("\n%s\n", TextId::kOnlySliceIsVisible.text());
     }
 }
 
-void tellOfOtherProject() {
+void settleAfterSave() {
     DatabaseRecord* record = findDatabaseRecord();
-    const auto there = record ? std::exchange(record->projectOfNewName, {}) : std::nullopt;
-    if (there && FileNamesAreSame(there->file, getDrawingFileName(acdbWorkingDatabase()))) {
-        printMessage("\n%s\n", formatText(TextId::kOtherProjectThere.text(), there->projectFile));
+    const auto other = record ? std::exchange(record->otherFile, {}) : std::nullopt;
+    if (!other) {
+        return;
+    }
+    AcDbDatabase& drawing = *acdbWorkingDatabase();
+    const UnaskedChange unasked(drawing);
+    if (!FileNamesAreSame(other->name, getDrawingFileName(&drawing))) {
+        record->project->variables().setUnlessBlank(Var::kProjectFile, other->formerProjectFile);
+        record->project->storeChanges();
+        return;
+    }
+    const bool hadProject = !record->binding.projectFile().empty();
+    followWorkingDrawing();
+    record->project->storeChanges();
+    if (hadProject) {
+        printMessage("\n%s\n",
+                     formatText(TextId::kProjectOfNewName.text(), record->binding.projectFile()));
     }
 }

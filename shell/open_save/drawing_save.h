@@ -6,5 +6,6 @@
 /// autosave, the project's files too.
 void prepareDrawingForSave(std::string_view fileName);
 
-/// For the end of a command: names the project to which a SAVEAS has brought the drawing.
-void tellOfOtherProject();
+/// For the end of a command. A drawing that has got another name looks for its project at its new
+/// place, and a line names that. After a copy it remembers its project as before.
+void settleAfterSave();

@@ -505,7 +505,9 @@ TEST_F(Backup, AnOldDrawingAtHomeIsAskedForItsProjectBeforeItUnpacksOne) {
         {
             const auto record = openProjectRecord(&old);
             requireOk(record->upgradeOpen());
-            record->projectForWrite().variables().erase(Var::kProjectFile);
+            QVar2& variables = record->projectForWrite().variables();
+            variables.erase(Var::kProjectFile);
+            variables.erase(Var::kProjectFolder);
         }
         requireOk(old.saveAs(path));
     }

@@ -187,16 +187,21 @@ TEST_F(OwnProject, SavedBesideTheNextJobsProjectItGoesOnInThat) {
     restartAndOpen();
     EXPECT_EQ(openProject(), kProjectFile);
 
-    for (const std::string drawing : {"ground.dwg", "copy.dwg"}) {
+    const struct {
+        std::string drawing;
+        ustr system;
+    } files[] = {{"ground.dwg", u"Kitchen"}, {"copy.dwg", u"Supply air"}};
+    for (const auto& [drawing, system] : files) {
         restartAndOpen("C:\\q\\" + drawing);
         EXPECT_EQ(openProject(), kNextProject);
         const std::string mail = "C:\\mail_" + drawing + '\\';
         win::createFolder(mail);
         win::writeFile(mail + drawing, win::readFile("C:\\q\\" + drawing).value());
         run("OPEN " + mail + drawing);
-        EXPECT_EQ(project().systemName(0), u"Kitchen");
+        EXPECT_EQ(project().systemName(0), system);
         run("ZIRNUNZIPPROJECT");
-        EXPECT_THAT(win::readFile(mail + "office.epj").value(), HasSubstr("Kitchen|KIT1"));
+        EXPECT_THAT(win::readFile(mail + "office.epj").value(),
+                    HasSubstr('|' + wideToAstr(system) + '|'));
     }
 }
 
@@ -296,7 +301,7 @@ TEST_F(OwnProject, ARevisionElsewhereHasItWhateverIsSavedUndoneOrDamaged) {
     run("SAVE C:\\copy.dwg\nREGEN");
     EXPECT_EQ(openProject(), kProjectFile);
     run("AUTOSAVE");
-    EXPECT_EQ(describeDrawing(drawing(), kRevision).projectFile, kProjectFile);
+    EXPECT_EQ(rememberedProjectFile(describeDrawing(drawing(), kRevision)), kProjectFile);
     run("ZIRNDPRJ");
     EXPECT_EQ(openProject(), "");
     run("U\nREGEN");

@@ -1,17 +1,36 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
+
+#include "platform/windows/code_pages.h"
+
+namespace win {
+class FileWatch;
+}
 
 inline constexpr std::string_view kProjectExtension = ".epj";
 
 /// What a drawing knows of its project, wherever both lie by now.
 struct DrawingOfProject {
     std::string path;
-    /// The full path of the project file that it remembers, which may be gone; empty for none.
+    /// The project file that it remembers, by its full path or as seen from the folder into which
+    /// the drawing was written last; empty for none.
     std::string projectFile = {};
     int number = 0;   ///< In the project.
     int floorId = 0;  ///< That of its floor origin.
+    /// The folder of that file, as seen from the drawing's own when both are at home. Older
+    /// drawings do not know it.
+    std::optional<std::string> projectFolder = {};
 
     bool operator==(const DrawingOfProject&) const = default;
 };
+
+/// The full path of the project file that the drawing remembers, from where the drawing is now.
+/// Nothing may be there; empty for none. `watch` gets what the answer depends on.
+std::string rememberedProjectFile(const DrawingOfProject& drawing, win::FileWatch* watch = nullptr);
+
+/// What a way names after its steps up: "project\" for "..\..\project\". One that names nothing
+/// leads to the folder where it begins, or to one above.
+std::string foldersNamedBy(const win::Text& way);

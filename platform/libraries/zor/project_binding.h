@@ -12,9 +12,9 @@
 /// Which project files one drawing works with, and on which floor. The libraries work on one
 /// project at a time; a binding gives them back its drawing's, whatever they did meanwhile.
 ///
-/// The project is the one that lists the drawing, else the one that the drawing had under its
-/// former name or that was chosen for it, else the one that it remembers. Under a new name the
-/// drawing goes over to a project that lies there as its own lay to the old place.
+/// A drawing that is opened, or has got another name, takes the project that lists it, else the one
+/// that it remembers. Under another name it keeps the one that it had if there is none. An open
+/// drawing goes over to another project when that lists it, or when its own is gone.
 class ProjectBinding {
 public:
     ProjectBinding();
@@ -27,11 +27,6 @@ public:
     void follow(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
     /// The same, but the open project stays open. For a reference.
     void find(std::string_view drawingPath, const std::function<DrawingOfProject()>& describe);
-    /// For a save into another file, whose name the drawing may take. Nothing, with the open
-    /// project as it was, unless the copy has another project. A drawing without one has none open
-    /// until it is there: nobody could tell it again which systems it had.
-    std::optional<ProjectBinding> followCopy(
-        std::string_view path, const std::function<DrawingOfProject()>& describe) const;
     /// The drawing keeps the project and the floor that the libraries have now.
     void keepOpenProject();
     void forget();

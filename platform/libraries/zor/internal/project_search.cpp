@@ -152,9 +152,9 @@ void rememberProject(const std::string& projectFile) {
     }
 }
 
-ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
-                              std::span<const std::string> passedOver) {
+ProjectSearch searchProjectOf(DrawingOfProject drawing, std::span<const std::string> passedOver) {
     ProjectSearch search;
+    drawing.projectFile = rememberedProjectFile(drawing, &search.watch);
     const std::vector<std::string> folders = foldersAbove(drawing.path);
     std::ranges::for_each(folders, [&](const auto& folder) { search.watch.add(folder); });
     search.watch.add(win::settingsFolder());

@@ -32,5 +32,5 @@ struct ProjectSearch {
 /// Where none does, it is the first of that name that the drawing remembers, that lies in its
 /// folder or above, or that lists a drawing of its number there. Other projects are never taken by
 /// their name alone. Those in `passedOver` are not looked at.
-ProjectSearch searchProjectOf(const DrawingOfProject& drawing,
+ProjectSearch searchProjectOf(DrawingOfProject drawing,
                               std::span<const std::string> passedOver = {});

@@ -166,6 +166,25 @@ const Situation kSituations[] = {
      {{"C:\\2500\\2500.epj", {"x.dwg"}}},
      {"C:\\2500\\a.dwg", "C:\\2500\\2431.epj", 1},
      "none; proposed: "},
+    {"BackFromAnOfficeThatHasUnpackedItsProject",
+     {{"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "house.epj", 1, 1, "..\\project\\"},
+     "C:\\job\\project\\house.epj",
+     true},
+    {"ARevisionCopiedBackOverItsDrawingInACopiedJob",
+     {{"C:\\copy\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\copy\\dwg\\a.dwg", "..\\..\\project\\house.epj", 1, 1, "..\\project\\"},
+     "C:\\copy\\project\\house.epj, off its list",
+     true},
+    {"SentAndStillBesideAnOldCopyOfItsProject",
+     {{"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}, {"C:\\mail\\house.epj", {"a.dwg"}}},
+     {"C:\\mail\\a.dwg", "..\\job\\project\\house.epj", 1, 1, "..\\project\\"},
+     "C:\\mail\\house.epj"},
+    {"InAPartnersFolderBelowTheOneBesideHisProject",
+     {{"C:\\his\\project\\house.epj", {"C:\\his\\dwg\\x.dwg"}}},
+     {"C:\\his\\in\\march\\a.dwg", "..\\project\\house.epj", 1, 1, "..\\project\\"},
+     "none; proposed: ",
+     true},
     {"ADisconnectedDrawing",
      {{"C:\\job\\house.epj", {"a.dwg"}}, {"C:\\job\\mill.epj", {}, true}},
      {"C:\\job\\b.dwg", "", 0},
@@ -175,49 +194,44 @@ const Situation kSituations[] = {
 INSTANTIATE_TEST_SUITE_P(Table, ProjectSearches, testing::ValuesIn(kSituations),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(ProjectsTest, ASaveInAnotherFolderFindsThatOfTheNewPlace) {
-    makeAll({{"C:\\job\\house.epj", {"a.dwg", "C:\\next\\listed.dwg"}},
+TEST_F(ProjectsTest, ADrawingUnderANewNameLooksForItWhereItIsNow) {
+    makeAll({{"C:\\job\\house.epj", {"a.dwg"}},
              {"C:\\job\\old\\house.epj", {"a.dwg"}},
              {"C:\\next\\house.epj", {"a.dwg"}},
-             {"C:\\other\\mill.epj", {"a.dwg"}},
-             {"C:\\damaged\\house.epj", {}, true},
-             {"C:\\trades\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}},
-             {"C:\\trades 2\\project\\house.epj", {"C:\\trades\\dwg\\a.dwg"}}});
-    win::mapDrive("J:", (folder / "job").native());
+             {"C:\\next\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}},
+             {"C:\\mill\\mill.epj", {"a.dwg"}},
+             {"C:\\damaged\\house.epj", {}, true}});
     const struct {
-        const char* drawing;
-        const char* savedAs;
+        DrawingOfProject drawing;
         const char* expected;
     } cases[] = {
-        {"C:\\job\\a.dwg", "C:\\next\\b.dwg", "C:\\next\\house.epj, off its list"},
-        {"C:\\job\\a.dwg", "C:\\next\\a.dwg", "C:\\next\\house.epj"},
-        {"C:\\job\\a.dwg", "C:\\next\\listed.dwg", "C:\\job\\house.epj"},
-        {"C:\\job\\a.dwg", "C:\\next\\plans\\b.dwg", "C:\\job\\house.epj, off its list"},
-        {"C:\\job\\a.dwg", "C:\\job\\old\\b.dwg", "C:\\job\\house.epj, off its list"},
-        {"C:\\job\\a.dwg", "J:\\old\\b.dwg", "C:\\job\\house.epj, off its list"},
-        {"C:\\job\\a.dwg", "C:\\other\\b.dwg", "C:\\job\\house.epj, off its list"},
-        {"C:\\job\\a.dwg", "C:\\damaged\\b.dwg", "damaged: C:\\damaged\\house.epj"},
-        {"C:\\trades\\dwg\\a.dwg", "C:\\trades 2\\dwg\\b.dwg",
-         "C:\\trades 2\\project\\house.epj, off its list"},
-        {"C:\\trades\\dwg\\a.dwg", "C:\\trades\\revision\\b.dwg",
-         "C:\\trades\\project\\house.epj, off its list"},
+        {{"C:\\next\\b.dwg", "..\\job\\house.epj", 1, 1, ""}, "C:\\next\\house.epj, off its list"},
+        {{"C:\\next\\a.dwg", "..\\job\\house.epj", 1, 1, ""}, "C:\\next\\house.epj"},
+        {{"C:\\next\\b.dwg", "..\\job\\house.epj", 1, 1}, "C:\\job\\house.epj, off its list"},
+        {{"C:\\next\\plans\\b.dwg", "..\\..\\job\\house.epj", 1, 1, ""},
+         "C:\\job\\house.epj, off its list"},
+        {{"C:\\next\\dwg\\b.dwg", "..\\..\\job\\project\\house.epj", 1, 1, "..\\project\\"},
+         "C:\\next\\project\\house.epj, off its list"},
+        {{"C:\\job\\old\\b.dwg", "..\\house.epj", 1, 1, ""}, "C:\\job\\house.epj, off its list"},
+        {{"C:\\job\\old\\a.dwg", "..\\house.epj", 1, 1, ""}, "C:\\job\\old\\house.epj"},
+        {{"C:\\mill\\b.dwg", "..\\job\\house.epj", 1, 1, ""}, "C:\\job\\house.epj, off its list"},
+        {{"C:\\mill\\a.dwg", "..\\job\\house.epj", 1, 1, ""}, "C:\\mill\\mill.epj"},
+        {{"C:\\damaged\\b.dwg", "..\\job\\house.epj", 1, 1, ""}, "damaged: C:\\damaged\\house.epj"},
+        {{"C:\\far\\b.dwg", "..\\gone\\house.epj", 1, 1, ""}, "C:\\job\\house.epj, off its list"},
+        {{"C:\\far\\b.dwg", "", 0, 1}, "C:\\job\\house.epj, off its list"},
     };
-    for (const auto& [drawing, savedAs, expected] : cases) {
-        SCOPED_TRACE(std::string(drawing) + " as " + savedAs);
-        const auto describeAt = [](const char* path) {
-            return [path] { return DrawingOfProject{path, "C:\\gone\\house.epj", 1}; };
-        };
+    for (const auto& [drawing, expected] : cases) {
+        SCOPED_TRACE(drawing.path + " remembers " + drawing.projectFile);
         ProjectBinding binding;
-        binding.follow(drawing, describeAt(drawing));
-        const std::string own = binding.projectFile();
-
-        const auto copy = binding.followCopy(savedAs, describeAt(savedAs));
-        binding.follow(drawing, describeAt(drawing));
-        EXPECT_EQ(describe(binding), own) << "a copy may be all that was saved";
-
-        binding.follow(savedAs, describeAt(savedAs));
-        EXPECT_EQ(describe(binding), expected);
-        EXPECT_EQ(copy ? copy->projectFile() : own, binding.projectFile());
+        binding.follow("C:\\job\\a.dwg", [] {
+            return DrawingOfProject{"C:\\job\\a.dwg", "house.epj", 1, 1, ""};
+        });
+        const auto describe = [&drawing] { return drawing; };
+        binding.follow(drawing.path, describe);
+        EXPECT_EQ(::describe(binding), expected);
+        EXPECT_EQ(Catalogue::current().currentFloorId(), binding.isDamaged() ? 0 : 1);
+        binding.follow(drawing.path, describe);
+        EXPECT_EQ(::describe(binding), expected) << "the next time";
     }
 }
 
