@@ -223,10 +223,12 @@ bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcG
         const auto* run = id == branch.objectId() ? nullptr : readLive<ZIRNPathwaySegment>(id);
         return run && hasMoved(*run, poseBefore(id));
     };
+    if (runs.length() <= 2 || std::ranges::any_of(runs, isMovedToo)) {
+        return false;
+    }
     const std::optional<Port> port = portOfRun(tee, branch);
     const AcGeVector3d main = tee.getPort(0).direction;
-    if (runs.length() <= 2 || !port || port->direction.isParallelTo(main, kAlongMain) ||
-        std::ranges::any_of(runs, isMovedToo)) {
+    if (!port || port->direction.isParallelTo(main, kAlongMain)) {
         return false;
     }
     const AcGeVector3d across = port->direction - main * port->direction.dotProduct(main);
