@@ -99,7 +99,7 @@ bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
             writeLive<ZIRNPathwaySegment>(id)) {
             return false;
         }
-        const AcGePoint3d end = run->nearerEnd(connector.position());
+        const AcGePoint3d end = run->endAt(connector);
         return connector.getPort(connector.findNearestPort(end)).point.distanceTo(end) >= kGap;
     });
 }

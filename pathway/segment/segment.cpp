@@ -8,6 +8,7 @@
 #include "drawing/coordinates/geometry.h"
 #include "drawing/coordinates/view_transformation.h"
 #include "parts/part_dwp.h"
+#include "pathway/connector/connector.h"
 #include "pathway/runs_to_ports.h"
 #include "platform/host/database/entities/line.h"
 #include "platform/host/database/open_object.h"
@@ -25,6 +26,19 @@ constexpr double kLeastSpan = 0.01;
 // Of the Z of a run's direction.
 constexpr double kHorizontal = 1e-8;
 constexpr double kTooSteepForPlan = 0.98;
+
+/// Behind the ends of its runs. A device, or a fitting that keeps its shape, may have its centre
+/// anywhere beside them, and they may pass it on the way to its ports.
+bool standsInLine(const ZIRNPathwayObject& part) {
+    const auto* fitting = ZIRNPathwayConnector::cast(&part);
+    return part.entityKind() != EntityKind::kDevice && !(fitting && fitting->isTypeLocked());
+}
+
+AcGePoint3d placeBehindEnd(const ZIRNPathwayObject& neighbour, const ZIRNPathwaySegment& run) {
+    const std::optional<Port> port =
+        standsInLine(neighbour) ? std::nullopt : portOfRun(neighbour, run);
+    return port ? port->point : neighbour.position();
+}
 
 }  // namespace
 
@@ -265,23 +279,17 @@ int ZIRNPathwaySegment::rebuildConnections(const PortArray& /*ports*/) {
     return getPortCount();
 }
 
-/// All but devices stand in line behind their end of the run, so that their centre tells. A device
-/// may have its centre beside the run, or the run may pass it on the way to its port.
 bool ZIRNPathwaySegment::isAtStart(const ZIRNPathwayObject& neighbour) const {
-    const auto isDevice = [](const ZIRNPathwayObject& part) {
-        return part.entityKind() == EntityKind::kDevice;
-    };
-    if (!isDevice(neighbour)) {
-        return isNearerToStart(neighbour.position());
-    }
-    for (const AcDbObjectId id : connections()) {
-        const AcDbObjectPointer<ZIRNPathwayObject> other(id);
-        if (other && !isDevice(*other)) {
-            return !isNearerToStart(other->position());
+    if (!standsInLine(neighbour)) {
+        // Its own port may be about to move.
+        for (const AcDbObjectId id : connections()) {
+            const AcDbObjectPointer<ZIRNPathwayObject> other(id);
+            if (other && id != neighbour.objectId()) {
+                return !isNearerToStart(placeBehindEnd(*other, *this));
+            }
         }
     }
-    const std::optional<Port> port = portOfRun(neighbour, *this);
-    return isNearerToStart(port ? port->point : neighbour.position());
+    return isNearerToStart(placeBehindEnd(neighbour, *this));
 }
 
 AcGePoint3d ZIRNPathwaySegment::endAt(const ZIRNPathwayObject& neighbour) const {

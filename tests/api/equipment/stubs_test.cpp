@@ -85,6 +85,19 @@ TEST_F(Stubs, ARunMeetsItsPortAtOnceAsAfterAMove) {
     }
 }
 
+TEST_F(Stubs, ADuctThatPassesTheCentreOfItsUnitStaysWithIt) {
+    const Handle unit = createStub(stub(
+        "COMPONENT", 1,
+        connection(high(0, 0), {1, 0, 0}, 200) + connection(high(-1000, 400), {1, 0, 0}, 160)));
+    const Handle first = create(duct(spiro(160), on(unit, high(-1000, 400)), at(high(600, 400))));
+    EXPECT_EQ(get(first, "/part/connection[0]/connectedto"), unit);
+
+    create(damper(200, high(0, 400), first));
+
+    EXPECT_EQ(get(first, "/part/connection[0]/connectedto"), unit);
+    EXPECT_EQ(get(unit, "/part/connection[1]/connectedto"), first);
+}
+
 TEST_F(Stubs, EachKindHasItsLetterSystemAndPorts) {
     const Xml one = connection({2000, 100, 700}, {1, 0, 0}, 15);
     const Xml two = flowAndReturn();
