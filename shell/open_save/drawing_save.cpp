@@ -157,8 +157,11 @@ void settleAfterSave() {
     AcDbDatabase& drawing = *acdbWorkingDatabase();
     const UnaskedChange unasked(drawing);
     if (!FileNamesAreSame(other->name, getDrawingFileName(&drawing))) {
-        record->project->variables().setUnlessBlank(Var::kProjectFile, other->formerProjectFile);
-        record->project->storeChanges();
+        // An automatic save is followed by any command, such as ZIRNDPRJ.
+        if (QVar2& variables = record->project->variables(); variables.exists(Var::kProjectFile)) {
+            variables.setUnlessBlank(Var::kProjectFile, other->formerProjectFile);
+            record->project->storeChanges();
+        }
         return;
     }
     const bool hadProject = !record->binding.projectFile().empty();
