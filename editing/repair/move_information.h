@@ -107,8 +107,12 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
-    /// Whether a branch that was moved without any other run of its tee would have to end inside
-    /// that, or on the other side of the main.
+    /// A tee follows its branch along the main, and may be lifted off it. But it does not follow
+    /// this way, in which the branch leaves the main. Nothing for a run of the main itself, and
+    /// when another run of the tee has gone that way too.
+    std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
+                                           const ZIRNPathwaySegment& branch) const;
+    /// Whether the branch would have to end inside its tee, or on the other side of the main.
     bool passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
                     const ZIRNPathwayObject& tee) const;
     /// Runs between two parts that have moved. Twice in a pass, since packages take more parts
@@ -169,6 +173,9 @@ private:
     Verdict refitOrKeep(const ZIRNPathwayObject& part);
     Verdict refit(const ZIRNPathwayObject& part);
     Verdict refitConnector(const ZIRNPathwayConnector& connector);
+    /// Whether a branch has dragged its tee away from a straight main. The refit brings it back, as
+    /// long as the two meet where the main has room.
+    bool isOffMain(const ZIRNPathwayConnector& tee) const;
     Verdict refitComponent(const ZIRNPathwayComponent& component);
     /// Whether a run has left the part's port, or has turned at it.
     bool mustFollow(const ZIRNPathwayObject& part) const;

@@ -215,26 +215,34 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     return true;
 }
 
-/// A tee follows its branch along the main. Following it across, it would bend the main.
-bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
-                                     const ZIRNPathwayObject& tee) const {
+std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
+    const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch) const {
     const AcDbObjectIdArray runs = connectionsOf(tee);
-    const auto isMovedToo = [&](AcDbObjectId id) {
-        const auto* run = id == branch.objectId() ? nullptr : readLive<ZIRNPathwaySegment>(id);
-        return run && hasMoved(*run, poseBefore(id));
-    };
-    if (runs.length() <= 2 || std::ranges::any_of(runs, isMovedToo)) {
-        return false;
-    }
-    const std::optional<Port> port = portOfRun(tee, branch);
+    const std::optional<Port> port = runs.length() > 2 ? portOfRun(tee, branch) : std::nullopt;
     const AcGeVector3d main = tee.getPort(0).direction;
     if (!port || port->direction.isParallelTo(main, kAlongMain)) {
+        return std::nullopt;
+    }
+    const AcGeVector3d way = (port->direction - main * port->direction.dotProduct(main)).normal();
+    const auto hasGoneThatWay = [&](AcDbObjectId id) {
+        const EntityPose* before = id == branch.objectId() ? nullptr : recordedPose(id);
+        const auto* run = before ? readLive<ZIRNPathwaySegment>(id) : nullptr;
+        return run && std::max(std::abs((run->startPoint() - before->firstPoint).dotProduct(way)),
+                               std::abs((run->endPoint() - before->secondPoint).dotProduct(way))) >
+                          kLeastMove;
+    };
+    return std::ranges::any_of(runs, hasGoneThatWay) ? std::nullopt : std::optional(way);
+}
+
+bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
+                                     const ZIRNPathwayObject& tee) const {
+    const std::optional<AcGeVector3d> way = wayOffMain(tee, branch);
+    if (!way) {
         return false;
     }
-    const AcGeVector3d across = port->direction - main * port->direction.dotProduct(main);
     const AcGeVector3d teeMove = tee.position() - poseBefore(tee.objectId()).firstPoint;
-    return (farEnd - (port->point - teeMove)).dotProduct(across.normal()) <
-           ZIRNPathwaySegment::kShortestLength;
+    const AcGePoint3d port = portOfRun(tee, branch)->point - teeMove;
+    return (farEnd - port).dotProduct(*way) < ZIRNPathwaySegment::kShortestLength;
 }
 
 // What lies between two moved parts goes with them. They could fetch its ends by themselves only

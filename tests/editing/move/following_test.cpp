@@ -135,6 +135,18 @@ TEST_F(Move, BranchDoesNotPassItsMain) {
     }
 }
 
+TEST_F(Move, AslantBranchTakesItsTeeNoFurtherThanTheNextOne) {
+    const Tee next =
+        tee(network::run({0, 0, 0}, {6000, 0, 0}), {3700, 0, 0}, {3700, 0, 1500}, spiro(160));
+    const Tee aslant = tee(next.before, {3000, 0, 0}, {4500, 1500, 0}, spiro(160));
+
+    EXPECT_THAT(refusedMove({aslant.branch}, "0,-900"), because(TextId::kTooCloseToWrongEnd));
+    move({aslant.branch}, "0,-300");
+
+    EXPECT_THAT(placeOf(aslant.fitting), IsAt(3300, 0, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Move, RiserMovesInThePlaneOfItsBendsOnly) {
     const Route steps = route({{0, 0, 0}, {2000, 0, 0}, {2000, 0, 2000}, {4000, 0, 2000}});
 
