@@ -1,13 +1,12 @@
 // The moved parts, and the neighbours of what was moved, take the shapes that their runs now need.
 
 #include <algorithm>
-#include <utility>
-#include <vector>
 
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "editing/repair/overlap.h"
+#include "editing/repair/run_directions.h"
 #include "pathway/box/box.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
@@ -24,32 +23,6 @@ constexpr double kAllowedMainLength = 100;
 constexpr double kAllowedMainInSizes = 5;
 
 constexpr AcGeTol kRightAngle(0.001);
-
-/// A device turns to face its run, also one that its new reduction has pushed past the other end.
-/// So only the run tells that this has happened.
-class RunDirections {
-public:
-    explicit RunDirections(const ZIRNPathwayObject& part) {
-        for (const AcDbObjectId id : connectionsOf(part)) {
-            if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
-                before_.emplace_back(id, run->getXDirection());
-            }
-        }
-    }
-
-    std::optional<Refusal> refuseReversed() const {
-        return firstRefusal(before_, [](const auto& before) -> std::optional<Refusal> {
-            const auto& [id, direction] = before;
-            const auto* run = readLive<ZIRNPathwaySegment>(id);
-            return run && run->getXDirection().dotProduct(direction) < 0
-                       ? std::optional(Refusal{id, TextId::kRunTurnedOrTooShort})
-                       : std::nullopt;
-        });
-    }
-
-private:
-    std::vector<std::pair<AcDbObjectId, AcGeVector3d>> before_;
-};
 
 bool standsAtRightAngle(const ZIRNPathwayComponent& component) {
     const AcDbObjectIdArray ids = connectionsOf(component);

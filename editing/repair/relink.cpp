@@ -3,6 +3,7 @@
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section_part.h"
 #include "annotations/void_provision/void_provision.h"
+#include "editing/repair/run_directions.h"
 #include "pathway/accessory/accessory.h"
 #include "pathway/component/component.h"
 #include "pathway/connector/connector.h"
@@ -106,8 +107,15 @@ bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector) {
 
 std::int16_t redimensionDevices(const AcDbObjectIdArray& ids) {
     return forEach(ids, [](AcDbObjectId id) {
-        if (auto* device = writeLive<ZIRNPathwayDevice>(id)) {
-            device->redimension(true);
+        Transaction attempt;
+        auto* device = writeLive<ZIRNPathwayDevice>(id);
+        if (!device) {
+            return;
+        }
+        const RunDirections directions(*device);
+        device->redimension(true);
+        if (!directions.refuseReversed()) {
+            attempt.commit();
         }
     });
 }

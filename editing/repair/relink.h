@@ -22,7 +22,7 @@ bool redimensionFirstConnector(const AcDbObjectIdArray& ids, bool align = false)
 /// For a connector that has been redimensioned: it cannot stretch a run on a locked layer. Works in
 /// the caller's transaction.
 bool hasLeftLockedRunBehind(const ZIRNPathwayConnector& connector);
-/// Each also turns to face its run.
+/// Each also turns to face its run. One whose run has no room for its reduction stays as it is.
 std::int16_t redimensionDevices(const AcDbObjectIdArray& ids);
 std::int16_t redimensionComponents(const AcDbObjectIdArray& ids);
 

@@ -62,9 +62,7 @@ std::optional<std::int16_t> oppositeConnection(const RadiatorConnectionTable& ta
     return opposite;
 }
 
-void moveRunEnd(ZIRNPathwaySegment& run, const ZIRNPathwayDevice& device,
-                const AcGePoint3d& target) {
-    const AcGePoint3d end = run.endAt(device);
+void moveRunEnd(ZIRNPathwaySegment& run, const AcGePoint3d& end, const AcGePoint3d& target) {
     if (!end.isEqualTo(target, kInPlace)) {
         run.moveNearerEnd(end, target);
     }
@@ -218,7 +216,7 @@ void ZIRNPathwayDevice::fitRunsBySystem() {
         if (const AcDbObjectPointer<ZIRNPathwaySegment> run{id, AcDb::kForWrite}) {
             const int index = portForSystemType(run->baseSystemType());
             if (const auto port = za2_port(record, PartSpace::kWorld, index)) {
-                moveRunEnd(*run, *this, port->point);
+                moveRunEnd(*run, run->endAt(*this), port->point);
             }
         }
     }
@@ -232,11 +230,13 @@ bool ZIRNPathwayDevice::fitFirstRun(bool align) {
     if (!run) {
         return false;
     }
+    // Asked first, since the port is about to change.
+    const AcGePoint3d ownEnd = run->endAt(*this);
     const std::int16_t code = getPortReductions().empty() ? 0 : getPortReductions().front().code;
     clearPortReductions();
     AcGePoint3d runEnd;
     fitPortReduction(code, *run, runEnd);
-    moveRunEnd(*run, *this, runEnd);
+    moveRunEnd(*run, ownEnd, runEnd);
     if (align) {
         turnToFace(runEnd - run->position(), runEnd);
         // The turned reduction differs in its last bits from the one that the next pass would make.

@@ -226,6 +226,20 @@ TEST_F(Copy, PipeThatIsTooShortForItsRadiatorAtAnotherScaleGetsAnOpenEnd) {
     EXPECT_EQ(addedFittings(), "E__");
 }
 
+TEST_F(Copy, TerminalStaysWhereItsDuctHasNoRoomForAReduction) {
+    const AcDbObjectId outlet = network::terminal({0, 0, 0}, network::spiro(160));
+    const AcGePoint3d port = network::portOf(outlet);
+    const AcGePoint3d end = port + AcGeVector3d(-30, 0, 0);
+    const AcDbObjectId duct = network::run(port, end, network::spiro(125));
+    network::linkToDevice(outlet, duct);
+
+    insertFromFile({outlet, duct});
+
+    const AcGeVector3d up(0, 5000, 0);
+    EXPECT_THAT(added<ZIRNPathwaySegment>(), ElementsAre(RunsBetween(port + up, end + up)));
+    EXPECT_THAT(network::portOf(added<ZIRNPathwayDevice>().at(0)), IsAt(port.x, 5000, port.z));
+}
+
 TEST_F(Copy, LocksAreLeftAloneWhenNoPartIsCopied) {
     run("LINE 0,0 100,0 \"\"\nLAYER New Kept LOck Kept \"\"");
     struct Watch : AcDbDatabaseReactor {
