@@ -166,6 +166,7 @@ void settleAfterSave() {
     }
     const bool hadProject = !record->binding.projectFile().empty();
     followWorkingDrawing();
+    rememberProject(*record->project, *record, other->name);
     record->project->storeChanges();
     if (hadProject) {
         printMessage("\n%s\n",

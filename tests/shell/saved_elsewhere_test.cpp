@@ -265,6 +265,8 @@ TEST_F(SavedElsewhere, ASaveUnderAnotherNameEndsWithTheNameOfTheProject) {
     for (const auto& [lines, projectFile] : cases) {
         EXPECT_THAT(linesOf(run(lines)), Contains(HasSubstr("project " + projectFile)).Times(1));
         EXPECT_EQ(openProject(), projectFile);
+        run("ZIRNDPRJ\nU\nREGEN");
+        EXPECT_EQ(openProject(), projectFile);
     }
     EXPECT_THAT(linesOf(run("QSAVE\nSAVE C:\\mail\\a.dwg\nNEW\nSAVEAS C:\\free.dwg")),
                 testing::Not(Contains(HasSubstr("Under this name"))));
