@@ -109,7 +109,7 @@ private:
                        const ZIRNPathwaySegment& run);
     /// A tee follows its branch along the main, and may be lifted off it. But it does not follow
     /// this way, in which the branch leaves the main. Nothing for a run of the main itself, and
-    /// when another run of the tee has gone that way too.
+    /// when the main has gone that way too.
     std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
                                            const ZIRNPathwaySegment& branch) const;
     /// Whether the branch would have to end inside its tee, or on the other side of the main.

@@ -20,8 +20,6 @@ using namespace MoveStep;
 namespace {
 
 constexpr int kPlainMessage = 0;
-/// Runs of a tee whose directions differ no more are its main.
-constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
 /// A part that has risen or sunk by more than this may need other linetypes.
 constexpr double kLeastChangeOfLevel = 0.5;
 /// The mode of `invalidateCaches` for such a part.
@@ -219,11 +217,12 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
     const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch) const {
     const AcDbObjectIdArray runs = connectionsOf(tee);
     const std::optional<Port> port = runs.length() > 2 ? portOfRun(tee, branch) : std::nullopt;
-    const AcGeVector3d main = tee.getPort(0).direction;
-    if (!port || port->direction.isParallelTo(main, kAlongMain)) {
+    if (!port) {
         return std::nullopt;
     }
-    const AcGeVector3d way = (port->direction - main * port->direction.dotProduct(main)).normal();
+    const AcDbObjectIdArray main = mainRunsOf(tee);
+    const AcGeVector3d along = tee.getPort(0).direction;
+    const AcGeVector3d way = (port->direction - along * port->direction.dotProduct(along)).normal();
     const auto hasGoneThatWay = [&](AcDbObjectId id) {
         const EntityPose* before = id == branch.objectId() ? nullptr : recordedPose(id);
         const auto* run = before ? readLive<ZIRNPathwaySegment>(id) : nullptr;
@@ -231,7 +230,9 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
                                std::abs((run->endPoint() - before->secondPoint).dotProduct(way))) >
                           kLeastMove;
     };
-    return std::ranges::any_of(runs, hasGoneThatWay) ? std::nullopt : std::optional(way);
+    // Where no two runs lie in line, each of them holds the fitting.
+    const bool isFree = std::ranges::any_of(main.length() > 1 ? main : runs, hasGoneThatWay);
+    return isFree || main.contains(branch.objectId()) ? std::nullopt : std::optional(way);
 }
 
 bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,

@@ -122,7 +122,7 @@ bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
 
 bool ZIRNMoveInformation::isOffMain(const ZIRNPathwayConnector& tee) const {
     const EntityPose* before = recordedPose(tee.objectId());
-    if (!before || tee.partType() == PartType::kWye) {
+    if (!before || mainRunsOf(tee).length() < 2) {
         return false;
     }
     const AcGeVector3d move = tee.position() - before->firstPoint;

@@ -3,11 +3,15 @@
 #include <cmath>
 
 #include "pathway/device/device.h"
+#include "pathway/runs_to_ports.h"
 #include "platform/libraries/qgeom/directions.h"
 
 namespace MoveStep {
 
 namespace {
+
+/// Runs of a fitting whose directions differ no more lie in one line.
+constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
 
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
@@ -30,6 +34,16 @@ AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host) {
     AcDbObjectIdArray ids;
     host.getAttachedAccessories(ids);
     host.getAttachedDevices(ids);
+    return ids;
+}
+
+AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting) {
+    AcDbObjectIdArray ids = connectionsOf(fitting);
+    std::erase_if(ids, [&](AcDbObjectId id) {
+        const auto* run = readLive<ZIRNPathwaySegment>(id);
+        const std::optional<Port> port = run ? portOfRun(fitting, *run) : std::nullopt;
+        return !port || !port->direction.isParallelTo(fitting.getPort(0).direction, kAlongMain);
+    });
     return ids;
 }
 

@@ -22,6 +22,8 @@ inline constexpr AcGeTol kInPlace(1e-7);
 
 AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
 AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
+/// The first run of a fitting, and those that go on in its line.
+AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting);
 /// Null for any other object.
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 

@@ -135,6 +135,22 @@ TEST_F(Move, BranchDoesNotPassItsMain) {
     }
 }
 
+TEST_F(Move, OppositeBranchesDoNotPassTheirMain) {
+    const AcGePoint3d centre(3000, 0, 0);
+    Ids arms;
+    for (const AcGePoint3d& end :
+         {AcGePoint3d(0, 0, 0), {8000, 0, 0}, {3000, 3000, 0}, {3000, -3000, 0}}) {
+        arms.push_back(network::run(centre, end));
+    }
+    const AcDbObjectId cross = joint(centre, arms);
+
+    EXPECT_THAT(refusedMove({arms[2], arms[3]}, "0,-3500"), because(TextId::kTooCloseToWrongEnd));
+    move({arms[2], arms[3]}, "0,-500");
+    EXPECT_THAT(placeOf(cross), IsAt(3000, 0, 0));
+    move(arms, "0,-3500");
+    EXPECT_THAT(placeOf(cross), IsAt(3000, -3500, 0));
+}
+
 TEST_F(Move, AslantBranchTakesItsTeeNoFurtherThanTheNextOne) {
     const Tee next =
         tee(network::run({0, 0, 0}, {6000, 0, 0}), {3700, 0, 0}, {3700, 0, 1500}, spiro(160));
