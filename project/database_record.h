@@ -57,6 +57,7 @@ struct DatabaseRecord {
     std::optional<std::size_t> stepsWithoutProject;
     bool wasAskedForProject = false;
     std::optional<OtherFile> otherFile;
+    std::string settledProject;  ///< Its file, as of the end of the last command.
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;
     bool gripOrDropRunning = false;

@@ -228,7 +228,7 @@ private:
         }
         replaceMainViewportIfGone(*record->project);
         if (openCommands_.empty()) {
-            settleAfterSave();
+            settleProject();
         }
     }
 

@@ -48,11 +48,23 @@ void updateBackup(const ProjectBinding& binding) {
     }
 }
 
+/// A project that lists the file and lies beside its folder, as seen from there: only who has
+/// worked with that would find it by its list. Else the given way to the drawing's own project.
+std::string wayToProjectOf(const std::string& otherFile, const std::string& wayToOwn) {
+    ProjectBinding there;
+    there.find(otherFile, [&] { return DrawingOfProject{otherFile, wayToOwn}; });
+    if (!there.entry()) {
+        return wayToOwn;
+    }
+    const std::string way = win::wayFrom(win::folderOf(otherFile), there.projectFile());
+    return foldersNamedBy(win::folderOf(way)).empty() ? wayToOwn : way;
+}
+
 /// The project file as seen from the file that is being written, so that both can be moved
 /// together; and its folder as seen from the drawing's own place, so that whatever comes back there
 /// finds it.
 void rememberProject(ZIRNProject& project, const DatabaseRecord& record,
-                     std::string_view fileName) {
+                     const std::string& fileName) {
     const AcDbDatabase& drawing = *acdbWorkingDatabase();
     const std::string ownFile = wideToAstr(getDrawingFileName(&drawing));
     std::string projectFile = record.binding.projectFile();
@@ -63,7 +75,7 @@ void rememberProject(ZIRNProject& project, const DatabaseRecord& record,
     if (projectFile.empty()) {
         return;
     }
-    const auto wayFrom = [&](std::string_view file) {
+    const auto wayFrom = [&](const std::string& file) {
         return win::wayFrom(win::folderOf(file), projectFile);
     };
 
@@ -77,10 +89,12 @@ void rememberProject(ZIRNProject& project, const DatabaseRecord& record,
     if (record.binding.entry() && !foldersNamedBy(folder).empty()) {
         variables.set(Var::kProjectFolder, narrowToUstr(folder));
     }
-    variables.set(Var::kProjectFile, narrowToUstr(wayFrom(fileName)));
+    const std::string way = wayFrom(fileName);
+    variables.set(Var::kProjectFile,
+                  narrowToUstr(record.otherFile ? wayToProjectOf(fileName, way) : way));
 }
 
-/// For `settleAfterSave`.
+/// For `settleProject`.
 void noteOtherFile(const ZIRNProject& project, std::string_view fileName) {
     std::optional<OtherFile>& other = findDatabaseRecord()->otherFile;
     if (FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()))) {
@@ -89,6 +103,33 @@ void noteOtherFile(const ZIRNProject& project, std::string_view fileName) {
         other->name = fileName;
     } else {
         other = {std::string(fileName), project.variables().get(Var::kProjectFile)};
+    }
+}
+
+/// The drawing goes on under its own name.
+void forgetCopy(DatabaseRecord& record, const OtherFile& copy) {
+    QVar2& variables = record.project->variables();
+    // An automatic save is followed by any command, such as ZIRNDPRJ.
+    if (variables.exists(Var::kProjectFile)) {
+        const UnaskedChange unasked(*acdbWorkingDatabase());
+        variables.setUnlessBlank(Var::kProjectFile, copy.formerProjectFile);
+        record.project->storeChanges();
+    }
+}
+
+/// Of a drawing that has gone over to another project, an undo of ZIRNDPRJ is to bring back that.
+void rememberPresentProject(DatabaseRecord& record) {
+    const std::string projectFile = record.binding.projectFile();
+    if (std::exchange(record.settledProject, projectFile) == projectFile || projectFile.empty()) {
+        return;
+    }
+    AcDbDatabase& drawing = *acdbWorkingDatabase();
+    const std::string ownFile = wideToAstr(getDrawingFileName(&drawing));
+    const std::string remembered = rememberedProjectFile(describeDrawing(drawing, ownFile));
+    if (!remembered.empty() && !win::isSamePath(remembered, projectFile)) {
+        const UnaskedChange unasked(drawing);
+        rememberProject(*record.project, record, ownFile);
+        record.project->storeChanges();
     }
 }
 
@@ -131,7 +172,7 @@ void prepareDrawingForSave(std::string_view fileName) {
         project->buildSystemTable();
     }
     noteOtherFile(*project, fileName);
-    rememberProject(*project, *findDatabaseRecord(), fileName);
+    rememberProject(*project, *findDatabaseRecord(), std::string(fileName));
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);
@@ -148,27 +189,23 @@ void prepareDrawingForSave(std::string_view fileName) {
     }
 }
 
-void settleAfterSave() {
+void settleProject() {
     DatabaseRecord* record = findDatabaseRecord();
-    const auto other = record ? std::exchange(record->otherFile, {}) : std::nullopt;
-    if (!other) {
+    if (!record) {
         return;
     }
-    AcDbDatabase& drawing = *acdbWorkingDatabase();
-    const UnaskedChange unasked(drawing);
-    if (!FileNamesAreSame(other->name, getDrawingFileName(&drawing))) {
-        // An automatic save is followed by any command, such as ZIRNDPRJ.
-        if (QVar2& variables = record->project->variables(); variables.exists(Var::kProjectFile)) {
-            variables.setUnlessBlank(Var::kProjectFile, other->formerProjectFile);
-            record->project->storeChanges();
-        }
-        return;
+    const std::optional<OtherFile> other = std::exchange(record->otherFile, {});
+    const bool isRenamed =
+        other && FileNamesAreSame(other->name, getDrawingFileName(acdbWorkingDatabase()));
+    if (other && !isRenamed) {
+        forgetCopy(*record, *other);
     }
     const bool hadProject = !record->binding.projectFile().empty();
-    followWorkingDrawing();
-    rememberProject(*record->project, *record, other->name);
-    record->project->storeChanges();
-    if (hadProject) {
+    if (isRenamed) {
+        followWorkingDrawing();
+    }
+    rememberPresentProject(*record);
+    if (isRenamed && hadProject) {
         printMessage("\n%s\n",
                      formatText(TextId::kProjectOfNewName.text(), record->binding.projectFile()));
     }

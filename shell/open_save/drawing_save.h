@@ -7,5 +7,6 @@
 void prepareDrawingForSave(std::string_view fileName);
 
 /// For the end of a command. A drawing that has got another name looks for its project at its new
-/// place, and a line names that. After a copy it remembers its project as before.
-void settleAfterSave();
+/// place, and a line names that. What the drawing remembers is again the project that it works
+/// with, as seen from its own place.
+void settleProject();

@@ -104,6 +104,9 @@ TEST_F(SavedElsewhere, CarriesItsProjectAndFindsTheOneOfItsPlace) {
     const auto nextJobsBeside = [] {
         makeProject("C:\\next\\project\\house.epj", "next", "C:\\next\\dwg\\x.dwg");
     };
+    const auto nextJobsFloor = [] {
+        makeProject("C:\\next\\project\\mill.epj", "next", "C:\\next\\dwg\\a.dwg");
+    };
     const auto nothing = [] {};
     const auto sendOn = [this] {
         fs::create_directory(file("far"));
@@ -134,6 +137,9 @@ TEST_F(SavedElsewhere, CarriesItsProjectAndFindsTheOneOfItsPlace) {
          "C:\\next\\a.dwg", "C:\\next\\house.epj", "own"},
         {"a floor of the next job", kOneFolder, nextJobs, "SAVEAS C:\\next\\a.dwg QSAVE", nothing,
          "C:\\next\\a.dwg", "C:\\next\\house.epj", "next"},
+        {"in the place of a floor of the next job", kBeside, nextJobsFloor,
+         "SAVEAS C:\\next\\dwg\\a.dwg", nothing, "C:\\next\\dwg\\a.dwg",
+         "C:\\next\\project\\mill.epj", "own"},
         {"a copy of a floor of the next job", kBeside, nextJobsBeside,
          "SAVEAS C:\\next\\dwg\\a.dwg SAVE C:\\mail\\a.dwg", sendOn, "C:\\far\\a.dwg",
          "C:\\next\\project\\house.epj", "next"},
@@ -249,6 +255,16 @@ TEST_F(SavedElsewhere, ARevisionRemembersItsProjectWhateverHappensAfterACopy) {
     fs::rename(file("job/elsewhere"), file("job/project"));
     openAsNewcomer("C:\\job\\dwg\\old\\c.dwg");
     EXPECT_EQ(openProject(), projectFile_);
+}
+
+TEST_F(SavedElsewhere, AnUndoOfItsDisconnectionBringsBackTheProjectThatItHad) {
+    makeJob(Layout::kBeside);
+    run("SAVE C:\\job\\dwg\\old\\a.dwg OPEN C:\\job\\dwg\\old\\a.dwg ZIRNUNZIPPROJECT");
+    EXPECT_EQ(openProject(), "C:\\job\\dwg\\old\\house.epj");
+
+    run("ZIRNDPRJ\nU\nREGEN");
+
+    EXPECT_EQ(openProject(), "C:\\job\\dwg\\old\\house.epj");
 }
 
 TEST_F(SavedElsewhere, ASaveUnderAnotherNameEndsWithTheNameOfTheProject) {
