@@ -30,6 +30,7 @@
 #include "shell/events/main_viewport.h"
 #include "shell/open_save/drawing_open.h"
 #include "shell/open_save/drawing_save.h"
+#include "shell/open_save/remembered_project.h"
 
 namespace {
 
