@@ -32,6 +32,10 @@ ustr fileBaseName(std::u16string_view path, bool keepExtension) {
     return keepExtension ? path : path.substr(0, path.find(u'.'));
 }
 
+bool isAutomaticSave(std::string_view path) {
+    return win::equalsIgnoringCase(win::extensionOf(path), ".sv$");
+}
+
 ustr getDrawingPathName() {
     ustr folder;
     ustr name;
@@ -41,7 +45,15 @@ ustr getDrawingPathName() {
 }
 
 ustr toProjectRelativePath(std::u16string_view path) {
-    const ustr folder = withoutClosingSeparator(vyp_projectFolder());
+    return toProjectFolder(vyp_projectFolder(), path);
+}
+
+ustr fromProjectRelativePath(std::u16string_view stored) {
+    return fromProjectFolder(vyp_projectFolder(), stored);
+}
+
+ustr toProjectFolder(ustr folder, std::u16string_view path) {
+    folder = withoutClosingSeparator(std::move(folder));
     if (folder.empty()) {
         return path;
     }
@@ -55,10 +67,6 @@ ustr toProjectRelativePath(std::u16string_view path) {
         }
     }
     return utf82TCHAR(win::pathByWayOf(folder, path));
-}
-
-ustr fromProjectRelativePath(std::u16string_view stored) {
-    return fromProjectFolder(vyp_projectFolder(), stored);
 }
 
 ustr fromProjectFolder(ustr folder, std::u16string_view stored) {

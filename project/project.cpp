@@ -117,9 +117,6 @@ void ZIRNProject::replaceRecord(ProjectRecord record) {
             record.variables.set(way, *known);
         }
     }
-    if (const auto* sections = variables().find(Var::kOwnSections)) {
-        record.variables.set(Var::kOwnSections, *sections);
-    }
     record_ = std::move(record);
     noteViewportNumbers();
 }

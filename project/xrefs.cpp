@@ -1,6 +1,9 @@
 #include "project/xrefs.h"
 
 #include <algorithm>
+#include <iterator>
+#include <sstream>
+#include <vector>
 
 #include "drawing/database_queries.h"
 #include "drawing/drawing_paths.h"
@@ -76,11 +79,14 @@ bool belongsToOpenProject(const AcDbDatabase& database) {
 
 std::optional<SystemOwner> findOwnerOfFile(const ustr& storedFile) {
     AcDbDatabase* drawing = acdbWorkingDatabase();
-    if (AcDbDatabase* reference = drawing ? findLoadedReference(*drawing, storedFile) : nullptr) {
+    AcDbDatabase* reference = drawing ? findLoadedReference(*drawing, storedFile) : nullptr;
+    const ustr file = fileOfStoredPath(storedFile);
+    const bool isListed = vyp_listsDrawing(file);
+    // On a sheet, another of that name may be loaded than the one that its section shows.
+    if (reference && (!isListed || FileNamesAreSame(getDrawingOriginalFileName(reference), file))) {
         return SystemOwner::of(reference);
     }
-    return vyp_listsDrawing(fileOfStoredPath(storedFile)) ? std::optional(SystemOwner())
-                                                          : std::nullopt;
+    return isListed ? std::optional(SystemOwner()) : std::nullopt;
 }
 
 ustr fileOfReference(const AcDbXrefGraphNode& node) {
@@ -88,12 +94,25 @@ ustr fileOfReference(const AcDbXrefGraphNode& node) {
                          : narrowToUstr(xrefFileOf(node.btrId));
 }
 
-/// Names from the end of both paths that are the same.
-std::ptrdiff_t stepsInCommon(const ustr& first, const ustr& second) {
-    const std::string a = '\\' + win::toUpper(wideToAstr(first));
-    const std::string b = '\\' + win::toUpper(wideToAstr(second));
-    return std::count(a.rbegin(), std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first,
-                      '\\');
+/// In upper case, sorted.
+std::vector<std::string> folderNamesOf(const ustr& file) {
+    std::istringstream path(win::toUpper(wideToAstr(FileNameSplitLocal(file).folder)));
+    std::vector<std::string> names;
+    for (std::string name; std::getline(path, name, '\\');) {
+        names.push_back(name);
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+/// The folder of the working drawing's project, be that away. Empty without one.
+ustr projectFolder() {
+    const AcDbDatabase* drawing = acdbWorkingDatabase();
+    if (vyp_isProjectOpen() || !drawing) {
+        return vyp_projectFolder();
+    }
+    const std::string file = wideToAstr(getDrawingFileName(drawing));
+    return narrowToUstr(win::folderOf(rememberedProjectFile(describeDrawing(*drawing, file))));
 }
 
 }  // namespace
@@ -146,18 +165,15 @@ SystemOwner SystemOwner::of(AcDbDatabase* database) {
 }
 
 ustr fileOfStoredPath(const ustr& stored) {
-    const AcDbDatabase* drawing = acdbWorkingDatabase();
-    if (vyp_isProjectOpen() || !drawing) {
-        return fromProjectRelativePath(stored);
-    }
-    const std::string file = wideToAstr(getDrawingFileName(drawing));
-    const std::string projectFile = rememberedProjectFile(describeDrawing(*drawing, file));
-    return fromProjectFolder(narrowToUstr(win::folderOf(projectFile)), stored);
+    return fromProjectFolder(projectFolder(), stored);
 }
 
-AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {
-    // Those that are not loaded count too: what they show must not be looked for in others.
-    std::map<ustr, AcDbDatabase*> references;
+ustr storedPathOf(const ustr& file) {
+    return toProjectFolder(projectFolder(), file);
+}
+
+References referencesOf(AcDbDatabase& drawing) {
+    References references;
     for (const AcDbXrefGraphNode& node : xrefGraphOf(drawing)) {
         if (!node.btrId.isNull()) {
             // What one reference has unloaded another may show.
@@ -165,25 +181,46 @@ AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile)
             database = database ? database : node.database;
         }
     }
-    const ustr path = fileOfStoredPath(storedFile);
-    for (const auto& [file, database] : references) {
-        if (database && FileNamesAreSame(path, file)) {
-            return database;
+    return references;
+}
+
+References::const_iterator findReference(const References& references, const ustr& storedFile) {
+    const ustr file = fileOfStoredPath(storedFile);
+    auto found = references.end();
+    for (auto reference = references.begin(); reference != references.end(); ++reference) {
+        // One file may be there by two paths, of which one is unloaded.
+        if (FileNamesAreSame(file, reference->first) &&
+            (found == references.end() || reference->second)) {
+            found = reference;
         }
     }
-    if (win::fileExists(path)) {
-        return nullptr;
-    }
-    AcDbDatabase* mostAlike = nullptr;
-    std::ptrdiff_t most = 0;
+    return found;
+}
+
+AcDbDatabase* findNextDelivery(const References& references, const ustr& storedFile) {
+    const ustr last = fileOfStoredPath(storedFile);
+    const std::vector<std::string> lastFolders = folderNamesOf(last);
+    AcDbDatabase* next = nullptr;
+    std::ptrdiff_t most = -1;
     for (const auto& [file, database] : references) {
-        const std::ptrdiff_t steps = stepsInCommon(storedFile, file);
-        if (steps > 0 && steps >= most) {
-            mostAlike = steps > most ? database : nullptr;
-            most = steps;
+        if (!win::equalsIgnoringCase(win::fileNameOf(file), win::fileNameOf(last))) {
+            continue;
+        }
+        std::vector<std::string> shared;
+        std::ranges::set_intersection(lastFolders, folderNamesOf(file), std::back_inserter(shared));
+        if (std::ssize(shared) >= most) {
+            next = std::ssize(shared) > most ? database : nullptr;
+            most = std::ssize(shared);
         }
     }
-    return mostAlike;
+    return next;
+}
+
+AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile) {
+    const References references = referencesOf(drawing);
+    const auto reference = findReference(references, storedFile);
+    return reference != references.end() ? reference->second
+                                         : findNextDelivery(references, storedFile);
 }
 
 std::optional<SystemOwner> SystemOwner::ofReference(const ustr& storedFile) {

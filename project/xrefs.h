@@ -34,9 +34,19 @@ int collectDemandLoadedXrefNames(XrefNames& names);
 /// The file that is meant by a path which the working drawing has stored, in the form of
 /// `toProjectRelativePath`. It counts from where the drawing's project should be, be that away.
 ustr fileOfStoredPath(const ustr& stored);
-/// The loaded reference of a drawing that is meant by such a path; null for none. If there is no
-/// such file any more, as when the drawing was sent or its project is away, that is the one of this
-/// name whose folders are most alike.
+/// The way back.
+ustr storedPathOf(const ustr& file);
+
+/// The references of a drawing by their files, nested ones too. Null for one that is not loaded:
+/// what that shows must not be looked for in others.
+using References = std::map<ustr, AcDbDatabase*>;
+References referencesOf(AcDbDatabase& drawing);
+/// The one that shows the file of a stored path; the end for none.
+References::const_iterator findReference(const References& references, const ustr& storedFile);
+/// The one that has taken the place of such a file, which is no longer among them. It has the name
+/// of that, and most of its folders' names, wherever they stand. Null for none, and of equals.
+AcDbDatabase* findNextDelivery(const References& references, const ustr& storedFile);
+/// The first of these that there is; null for none.
 AcDbDatabase* findLoadedReference(AcDbDatabase& drawing, const ustr& storedFile);
 
 /// Who knows an object's systems. The open project may have given their ids to others.

@@ -10,10 +10,8 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/xref/xref.h"
-#include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/messages.h"
-#include "project/xrefs.h"
-#include "sections/own_sections.h"
+#include "sections/shown_drawing.h"
 
 namespace {
 
@@ -30,17 +28,18 @@ bool userTakesWorkingDrawing(AcDbHandle mark) {
 }  // namespace
 
 ModelDrawing::ModelDrawing(const ZIRNSection& section) {
-    ustr storedPath;
+    ustr parent;
     AcDbHandle mark;
-    section.getParentInfo(storedPath, mark);
-    database_ = OwnSections(*acdbWorkingDatabase()).contains(section)
-                    ? acdbWorkingDatabase()
-                    : open(fileOfStoredPath(storedPath));
+    section.getParentInfo(parent, mark);
+    const ustr other = shownDrawing(section);
+    database_ = other.empty() ? acdbWorkingDatabase() : open(fileOfStoredPath(other));
     if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }
     if (database_) {
         markId_ = database_->idOfHandle(mark);
+        references_ = referencesOf(*database_);
+        deliveries_ = references_;
     }
 }
 
@@ -66,21 +65,51 @@ AcDbObjectId ModelDrawing::sourceOf(const ZIRNSectionPart& part) {
     ustr file;
     AcDbHandle handle;
     part.getSourceFile(file, handle);
-    const AcDbDatabase* holder = drawingOf(part);
+    const auto& [holder, isNextDelivery] = holderOf(file);
     const AcDbObjectId id = holder ? holder->idOfHandle(handle) : AcDbObjectId();
-    return AcDbObjectPointer<AcDbEntity>(id) ? id : AcDbObjectId();
+    const AcDbObjectPointer<AcDbEntity> source(id);
+    return source && (!isNextDelivery || part.showsOneLike(*source)) ? id : AcDbObjectId();
 }
 
 AcDbDatabase* ModelDrawing::drawingOf(const ZIRNSectionPart& part) {
     ustr file;
     AcDbHandle handle;
     part.getSourceFile(file, handle);
-    if (file.empty()) {
-        return database_;
+    return holderOf(file).drawing;
+}
+
+const ModelDrawing::Holder& ModelDrawing::holderOf(const ustr& storedFile) {
+    const auto [entry, isNew] = holders_.try_emplace(storedFile);
+    if (!isNew) {
+        return entry->second;
     }
-    const auto [entry, isNew] = references_.try_emplace(file);
-    if (isNew) {
-        entry->second = findLoadedReference(*database_, file);
+    const auto reference = findReference(references_, storedFile);
+    if (storedFile.empty()) {
+        entry->second = {database_};
+    } else if (reference != references_.end()) {
+        entry->second = {reference->second};
+    } else {
+        entry->second = {findNextDelivery(deliveries_, storedFile), /*isNextDelivery=*/true};
     }
     return entry->second;
+}
+
+void ModelDrawing::expectNoDeliveryIn(const std::vector<const ZIRNSectionPart*>& oldParts) {
+    std::set<ustr> files;
+    for (const ZIRNSectionPart* part : oldParts) {
+        ustr file;
+        AcDbHandle handle;
+        part->getSourceFile(file, handle);
+        files.insert(file);
+    }
+    for (const ustr& file : files) {
+        if (const auto shown = findReference(references_, file); shown != references_.end()) {
+            deliveries_.erase(shown->first);
+        }
+    }
+}
+
+void ModelDrawing::expectDeliveriesAmong(const std::set<const AcDbDatabase*>& shownNow) {
+    std::erase_if(deliveries_,
+                  [&](const auto& reference) { return !shownNow.contains(reference.second); });
 }

@@ -2,10 +2,13 @@
 
 #include <map>
 #include <optional>
+#include <set>
+#include <vector>
 
 #include "platform/host/database/object_id.h"
 #include "platform/host/editor/documents.h"
 #include "platform/libraries/util/strings.h"
+#include "project/xrefs.h"
 
 class ZIRNSection;
 class ZIRNSectionPart;
@@ -27,17 +30,33 @@ public:
     AcDbObjectId markId() const { return markId_; }
 
     /// The entity that a part shows, in this drawing or one of its references. Null when it is
-    /// gone, or its reference is not loaded.
+    /// gone, or its reference is not loaded. One in the next delivery of a reference is of the same
+    /// kind and system.
     AcDbObjectId sourceOf(const ZIRNSectionPart& part);
     /// The one of these drawings that holds that entity, or once held it; null when not loaded.
     AcDbDatabase* drawingOf(const ZIRNSectionPart& part);
 
+    // A reference that was detached is followed by its next delivery. Before anybody asks for what
+    // a section has shown, these tell which references may be one.
+
+    /// None that these parts show already: it might be another floor.
+    void expectNoDeliveryIn(const std::vector<const ZIRNSectionPart*>& oldParts);
+    /// Only those of which new parts show something.
+    void expectDeliveriesAmong(const std::set<const AcDbDatabase*>& shownNow);
+
 private:
+    struct Holder {
+        AcDbDatabase* drawing = nullptr;
+        bool isNextDelivery = false;
+    };
+
     AcDbDatabase* open(const ustr& path);
+    const Holder& holderOf(const ustr& storedFile);
 
     AcDbDatabase* database_ = nullptr;
     AcDbObjectId markId_;
     std::optional<DocumentLock> lock_;
-    /// By their names as parts keep them; null for one that is not loaded.
-    std::map<ustr, AcDbDatabase*> references_;
+    References references_;
+    References deliveries_;
+    std::map<ustr, Holder> holders_;  ///< By their files as parts keep them.
 };

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <limits>
+#include <set>
 #include <unordered_set>
 #include <utility>
 
 #include "annotations/dim_line/dim_line.h"
 #include "annotations/section/section.h"
 #include "drawing/database_queries.h"
-#include "drawing/drawing_paths.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/repair/relink.h"
@@ -18,6 +18,7 @@
 #include "platform/host/database/database.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/records/identity_records.h"
+#include "sections/shown_drawing.h"
 #include "store/transaction.h"
 
 namespace {
@@ -117,6 +118,7 @@ SectionOutcome SectionUpdater::run() {
         refresh(model);
     }
     if (outcome == SectionOutcome::kDone || outcome == SectionOutcome::kEmpty) {
+        noteShownDrawing(*section, *model.database());
         if (options_.updateFromMark) {
             section->setLabel(mark_.label);
         }
@@ -126,24 +128,34 @@ SectionOutcome SectionUpdater::run() {
     return outcome;
 }
 
-std::vector<SectionUpdater::PartAndSource> SectionUpdater::findParts(ModelDrawing& model) const {
+SectionUpdater::OldParts SectionUpdater::findParts() const {
     AcDbObjectIdArray ids;
     collectModelSpaceIds(ids, ZIRNSectionPart::desc());
-    std::vector<PartAndSource> parts;
+    OldParts parts;
     for (const AcDbObjectId id : ids) {
         if (const auto* part = readLive<ZIRNSectionPart>(id);
             part && part->section() == sectionId_) {
-            parts.push_back({part, model.sourceOf(*part), model.drawingOf(*part)});
+            parts.push_back(part);
         }
     }
     return parts;
 }
 
+std::vector<SectionUpdater::PartAndSource> SectionUpdater::withSources(const OldParts& parts,
+                                                                       ModelDrawing& model) {
+    model.expectNoDeliveryIn(parts);
+    std::vector<PartAndSource> found;
+    for (const ZIRNSectionPart* part : parts) {
+        found.push_back({part, model.sourceOf(*part), model.drawingOf(*part)});
+    }
+    return found;
+}
+
 SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model) {
-    const std::vector<PartAndSource> oldParts = findParts(model);
+    const OldParts oldParts = findParts();
     // A lock is to be told before the long work, not after it.
-    for (const PartAndSource& old : oldParts) {
-        mustChange(*old.part);
+    for (const ZIRNSectionPart* old : oldParts) {
+        mustChange(*old);
     }
     SectionMaker maker(mark_, {.database = model.database(),
                                .filterFlags = filterFlagsOf(section.getOptions()),
@@ -154,10 +166,6 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         return outcome;
     }
 
-    section.setShowsOtherDrawing(model.database() != acdbWorkingDatabase());
-    if (vyp_isProjectOpen()) {
-        section.setParentDrawing(toProjectRelativePath(getDrawingFileName(model.database())));
-    }
     holdInPlace(section);
     section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
     if (options_.updateFromMark) {
@@ -171,7 +179,13 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         section.clearReferencePoint();
     }
     adoptParts(sectionId_, partIds_);
-    replace(oldParts, newPartsBySource(model));
+    const SectionPartsBySource newParts = newPartsBySource(model);
+    std::set<const AcDbDatabase*> shownNow;
+    for (const auto& [source, parts] : newParts) {
+        shownNow.insert(source.database());
+    }
+    model.expectDeliveriesAmong(shownNow);
+    replace(withSources(oldParts, model), newParts);
     return outcome;
 }
 
@@ -247,7 +261,7 @@ void SectionUpdater::retire(const ZIRNSectionPart& old, const Parts& successors,
 }
 
 void SectionUpdater::refresh(ModelDrawing& model) {
-    for (const auto& [part, source, drawing] : findParts(model)) {
+    for (const auto& [part, source, drawing] : withSources(findParts(), model)) {
         if (source.isNull()) {
             continue;
         }

@@ -31,8 +31,10 @@ private:
         const AcDbDatabase* drawing;  ///< In which it is or was; null when not loaded.
     };
     using Parts = std::vector<ZIRNSectionPart*>;
+    using OldParts = std::vector<const ZIRNSectionPart*>;
 
-    std::vector<PartAndSource> findParts(ModelDrawing& model) const;
+    OldParts findParts() const;
+    static std::vector<PartAndSource> withSources(const OldParts& parts, ModelDrawing& model);
 
     SectionOutcome rebuild(ZIRNSection& section, ModelDrawing& model);
     SectionPartsBySource newPartsBySource(ModelDrawing& model) const;

@@ -247,7 +247,6 @@ constexpr Int32Variable kVoidSetting{3066};  ///< for other modules; 1 where a d
 // Section and section mark.
 constexpr Int16Variable kSectionBoundaryDrawn{2001};
 constexpr Int16Variable kSectionOption3{2002};
-constexpr Int16Variable kSectionShowsOther{2003};
 constexpr StringVariable kSectionOrigin{6114};  ///< the drawing that it showed before the parent
 constexpr PointVariable kSectionReferencePoint{7000};
 constexpr ByteVariable kMarkHasReference{1001};
@@ -269,7 +268,6 @@ constexpr StringVariable kDrawingGuid{6018};
 constexpr StringVariable kSecondProjectName{6111};  ///< in the store of `ZIRNDwgProject` itself
 constexpr StringVariable kProjectFile{6112};        ///< as seen from the drawing's folder
 constexpr StringVariable kProjectFolder{6113};      ///< the same of its folder, seen from home
-constexpr SoftPointerArrayVariable kOwnSections{26001};  ///< that show this drawing
 constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
 constexpr BlobArrayVariable kDimensionFormats{22001};

@@ -43,6 +43,7 @@ ZIRNSection::ZIRNSection(const SectionDefinition& definition)
       textStyleName_(definition.textStyleName) {
     lowerOutline_.setLogicalLength(upperOutline_.length());
     setOptions(definition.options);
+    setOrigin(parentDrawing_);
     if (definition.referencePoint) {
         setReferencePoint(*definition.referencePoint);
     }
@@ -135,14 +136,19 @@ void ZIRNSection::setParentDrawing(ustr drawing) {
     parentDrawing_ = std::move(drawing);
 }
 
-bool ZIRNSection::showsOtherDrawing() const {
+std::optional<ustr> ZIRNSection::origin() const {
     assertReadEnabled();
-    return variables_.get(Var::kSectionShowsOther) != 0;
+    const ustr* drawing = variables_.find(Var::kSectionOrigin);
+    return drawing ? std::optional(*drawing) : std::nullopt;
 }
 
-void ZIRNSection::setShowsOtherDrawing(bool other) {
+void ZIRNSection::setOrigin(const std::optional<ustr>& drawing) {
     assertWriteEnabled();
-    variables_.setUnlessBlank(Var::kSectionShowsOther, other);
+    if (drawing) {
+        variables_.set(Var::kSectionOrigin, *drawing);
+    } else {
+        variables_.erase(Var::kSectionOrigin);
+    }
 }
 
 bool ZIRNSection::isPlanSection() const {

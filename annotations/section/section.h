@@ -58,13 +58,14 @@ public:
     /// The horizontal plane in which the view is drawn.
     AcGePlane basePlane() const;
 
-    /// The drawing that holds the section's mark, as `toProjectRelativePath` has it, and the mark's
-    /// handle.
+    /// The drawing that the section has shown last, as `toProjectRelativePath` has it, and the
+    /// handle of the section's mark.
     void getParentInfo(ustr& drawing, AcDbHandle& mark) const;
     void setParentDrawing(ustr drawing);
-    /// Whether it was last made anew from another drawing than the one in which it stands.
-    bool showsOtherDrawing() const;
-    void setShowsOtherDrawing(bool other);
+    /// The drawing that it has shown before that, in the same form. Nothing for a section that was
+    /// copied from another drawing.
+    std::optional<ustr> origin() const;
+    void setOrigin(const std::optional<ustr>& drawing);
 
     SectionOptions getOptions() const;
     void setOptions(const SectionOptions& options);

@@ -82,11 +82,12 @@ public:
     /// The file is as `toProjectRelativePath` has it, and empty for the drawing of the section's
     /// mark.
     void getSourceFile(ustr& file, AcDbHandle& handle) const;
-    void setSourceFile(ustr file);
     /// Replaces the variables and styles by those of a part; for any other id, by no variables.
     void copySourceData(AcDbObjectId source);
     const QVar2& getSourceVariables() const;
     void setSourceVariables(QVar2 variables);
+    /// Whether an object is of the kind that it shows, and in the same system.
+    bool showsOneLike(const AcDbEntity& object) const;
     /// The source as it was, outside any drawing: for its property texts. Null unless it was a
     /// part of the product.
     std::unique_ptr<ZIRNPart> makeSourceProxy() const override;

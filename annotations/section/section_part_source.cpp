@@ -118,11 +118,6 @@ void ZIRNSectionPart::getSourceFile(ustr& file, AcDbHandle& handle) const {
     handle = sourceHandle_;
 }
 
-void ZIRNSectionPart::setSourceFile(ustr file) {
-    assertWriteEnabled();
-    sourceFile_ = std::move(file);
-}
-
 void ZIRNSectionPart::copySourceData(AcDbObjectId source) {
     assertWriteEnabled();
     rememberRun();  // One of an older release has it only there.
@@ -148,6 +143,20 @@ const QVar2& ZIRNSectionPart::getSourceVariables() const {
 void ZIRNSectionPart::setSourceVariables(QVar2 variables) {
     assertWriteEnabled();
     sourceVariables_ = std::move(variables);
+}
+
+bool ZIRNSectionPart::showsOneLike(const AcDbEntity& object) const {
+    const auto* part = ZIRNPart::cast(&object);
+    if (!part || !fromTav()) {
+        return !part && !fromTav();
+    }
+    QVar2 variables;
+    part->writeVariables(variables, nullptr);
+    const auto sameIn = [&](const auto& id) {
+        return variables.get(id) == sourceVariables_.get(id);
+    };
+    return sameIn(Var::kClassCode) && sameIn(Var::kExchangedSystemId) &&
+           SystemType::withoutOffset(variables.get(Var::kExchangedSystemType)) == sourceCode();
 }
 
 std::unique_ptr<ZIRNPart> ZIRNSectionPart::makeSourceProxy() const {

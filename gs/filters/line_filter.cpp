@@ -63,10 +63,10 @@ LineFilterBase::LineFilterBase(const AcGePoint3dArray& boundary, double bottom, 
       toVolume_(toVolume),
       testVolume_(testVolume),
       sectionVolume_(checked(boundary), bottom, top),
-      planVolume_(boundary, -kNoLevel, kNoLevel),
-      progress_(TextId::kCollecting.id) {}
+      planVolume_(boundary, -kNoLevel, kNoLevel) {}
 
 bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
+    progress_.emplace(TextId::kCollecting.id);
     try {
         process();
     } catch (const SectionProgressException&) {
@@ -75,6 +75,20 @@ bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
     }
     items = std::exchange(items_, {});
     return !items.empty();
+}
+
+bool LineFilterBase::findsAny() {
+    endsAtFirst_ = true;
+    process();
+    TransformStack::destroy();
+    return !items_.empty();
+}
+
+bool LineFilterBase::reaches(AcDbObjectId id) {
+    const AcDbObjectPointer<AcDbEntity> entity(id);
+    const bool standsThere = entity && entity->ownerId() == database_->modelSpaceId();
+    chain_.setModelMatrix(AcGeMatrix3d::kIdentity);
+    return standsThere && touchesVolume(*entity, database_);
 }
 
 void LineFilterBase::process() {
@@ -116,7 +130,7 @@ void LineFilterBase::walkModelSpace(const Placement& space) {
 
 void LineFilterBase::walkBlockReference(AcDbObjectId referenceId, const Placement& parent,
                                         std::int32_t group) {
-    const AcDbObjectPointer<AcDbBlockReference> reference(referenceId);
+    const AcDbObjectPointer<AcDbBlockReference> reference(isDone() ? AcDbObjectId() : referenceId);
     if (!reference) {
         return;
     }
@@ -142,7 +156,7 @@ std::vector<AcDbObjectId> LineFilterBase::walkEntities(const AcDbBlockTableRecor
 
     std::vector<AcDbObjectId> references;
     for (const AcDbObjectId id : block.newIterator()) {
-        if (!isModelSpace && !budget_.take()) {
+        if (isDone() || (!isModelSpace && !budget_.take())) {
             return {};
         }
         const AcDbObjectPointer<AcDbEntity> entity(id);
@@ -182,7 +196,7 @@ bool LineFilterBase::noteExternalReference(const AcDbEntity& entity, const Place
 }
 
 bool LineFilterBase::acceptsEntity(AcDbEntity& entity) {
-    if (progress_.step()) {
+    if (progress_ && progress_->step()) {
         throw SectionProgressException{SectionProgressException::kWhileCollecting};
     }
     if (isSectionOrAnnotation(entityKindOf(&entity)) || !isLayerShown(entity.layerId())) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <unordered_set>
 #include <vector>
 
@@ -30,7 +31,7 @@ inline constexpr std::uint32_t kElectricalDevices = 64;
 /// never taken, nor what lies on a layer that is off or frozen. A multiple insert is walked once,
 /// and so is an external reference that is inserted twice.
 ///
-/// A progress window is open for as long as the filter lives.
+/// A progress window is open from the run for as long as the filter lives.
 class LineFilterBase : private IPrimitive {
 public:
     /// Replaces `items`, and answers whether there are any. Each run of any filter destroys the
@@ -38,6 +39,10 @@ public:
     bool run(std::vector<SectionDrawItem>& items);
     /// Whether the run gave nothing because the user cancelled.
     bool wasCancelled() const { return cancelled_; }
+    /// Whether a run would give any. It ends at the first, and shows no progress.
+    bool findsAny();
+    /// Whether an entity of the drawing's model space reaches inside, be its layer shown or not.
+    bool reaches(AcDbObjectId entity);
 
 protected:
     /// `toVolume` leads from the world to the coordinates of boundary and levels.
@@ -65,6 +70,7 @@ private:
     };
 
     void process();
+    bool isDone() const { return endsAtFirst_ && !items_.empty(); }
     void walkModelSpace(const Placement& space);
     void walkBlockReference(AcDbObjectId referenceId, const Placement& parent, std::int32_t group);
     std::vector<AcDbObjectId> walkEntities(const AcDbBlockTableRecord& block,
@@ -86,7 +92,8 @@ private:
     VerticalVolume sectionVolume_;
     VerticalVolume planVolume_;
     DrawChain chain_{*this};
-    SectionProgress progress_;
+    std::optional<SectionProgress> progress_;
+    bool endsAtFirst_ = false;
 
     const VerticalVolume* currentVolume_ = &sectionVolume_;
     bool hit_ = false;

@@ -15,7 +15,7 @@
 #include "platform/libraries/duc/warnings.h"
 #include "platform/libraries/duc/zirn_duc.h"
 #include "project/database_record.h"
-#include "sections/own_sections.h"
+#include "sections/shown_drawing.h"
 #include "shell/events/cut_parts.h"
 
 namespace {

@@ -19,7 +19,7 @@
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
-#include "sections/own_sections.h"
+#include "sections/shown_drawing.h"
 #include "shell/open_save/project_backup.h"
 #include "shell/open_save/remembered_project.h"
 
@@ -75,10 +75,8 @@ void prepareDrawingForSave(std::string_view fileName) {
     const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
 
     followWorkingDrawing();
-    const bool getsAnotherName =
-        isFullSave && !FileNamesAreSame(fileName, getDrawingFileName(acdbWorkingDatabase()));
     if (isFullSave) {
-        listOwnSections(getsAnotherName);
+        noteShownDrawings(fileName);
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
     }

@@ -89,8 +89,8 @@ protected:
         win::writeFile("C:\\p\\copy.dwg", win::readFile(kDrawing).value());
         run("OPEN C:\\p\\copy.dwg");
     }
-    /// As in a drawing that an older release has saved.
-    static void forgetOwnSections() { project().variables().erase(Var::kOwnSections); }
+    /// As in a copy from another drawing, and in what an older release has made.
+    static void forgetOrigin() { openForWrite<ZIRNSection>(section())->setOrigin(std::nullopt); }
 
     /// The parts that show an object: one of this drawing, or of that file.
     static Ids partsOf(AcDbHandle source, std::u16string_view file = {}) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <sstream>
 
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
@@ -50,9 +51,13 @@ protected:
         return entities + " \"\" ";
     }
 
+    static std::string updating(AcDbObjectId frame) {
+        return "ZIRNUPDSECTION Select" + selection(frame) + dialog("");
+    }
+
     static Shown update(AcDbObjectId frame) {
         constexpr std::string_view kUpdatedFrom = "Updated from ";
-        const std::string output = run("ZIRNUPDSECTION Select" + selection(frame) + dialog(""));
+        const std::string output = run(updating(frame));
         Shown shown;
         if (const std::size_t at = output.find(kUpdatedFrom); at != std::string::npos) {
             const std::size_t start = at + kUpdatedFrom.size();
@@ -75,6 +80,7 @@ protected:
 TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
     drawFloor();
     const std::string frame = selection(section());
+    const std::string updated = updating(section());
     run("SAVEAS C:\\p\\b.dwg " + raise() + "QSAVE");
     const std::string fromB = "C:\\p\\b.dwg";
     const struct {
@@ -88,6 +94,18 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
         {"a sheet without it", "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark(), {1500, fromB}},
         {"a sheet of a sheet",
          "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark() + "SAVEAS C:\\p\\d.dwg",
+         {1500, fromB}},
+        {"a sheet that was updated while it had the plan",
+         "SAVEAS C:\\p\\c.dwg " + updated + eraseDuct() + eraseMark(),
+         {1500, fromB}},
+        {"a sheet of that sheet",
+         "SAVEAS C:\\p\\c.dwg " + updated + eraseDuct() + "SAVEAS C:\\p\\d.dwg " + eraseMark(),
+         {1500, fromB}},
+        {"a sheet of which a copy was saved while it had the plan",
+         "SAVEAS C:\\p\\c.dwg SAVE C:\\p\\d.dwg " + eraseDuct(),
+         {1500, fromB}},
+        {"a sheet, after an undo of what was done under the first name",
+         raise() + "SAVEAS C:\\p\\c.dwg U " + eraseDuct(),
          {1500, fromB}},
         {"an undo of what was done under the first name",
          "OPEN C:\\p\\a.dwg " + raise() + "SAVEAS C:\\p\\c.dwg U",
@@ -111,6 +129,42 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
         saveAndRestart();
         EXPECT_EQ(update(section()), shown) << what << ", the next day";
     }
+}
+
+TEST_F(FloorWithSection, TheNextFloorShowsTheOneBelowUntilItHasADuctOfItsOwn) {
+    run("NEW LINE 0,900 6000,900 \"\" SAVEAS C:\\p\\walls.dwg CLOSE "
+        "XREF Attach C:\\p\\walls.dwg 0,0 1 1 0");
+    drawFloor();
+    run("SAVEAS C:\\p\\b.dwg " + eraseDuct());
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
+    const AcDbObjectId duct = network::run({1000, 500, 1200}, {2000, 500, 1200});
+    EXPECT_EQ(update(section()), (Shown{1200, ""}));
+
+    const std::string erasePlan = "ERASE" + selection(duct) + eraseMark();
+    run("QSAVE CLOSE");
+    win::writeFile("C:\\p\\sheet.dwg", win::readFile("C:\\p\\b.dwg").value());
+    run("OPEN C:\\p\\sheet.dwg " + erasePlan);
+    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\b.dwg"}));
+}
+
+TEST_F(FloorWithSection, ARecoveredDrawingShowsItself) {
+    duct_ = network::run({1000, 500, 1000}, {2000, 500, 1000}).handle().ascii();
+    run("QSAVE");
+    addSectionOfFloor();
+    run("AUTOSAVE");
+    restartWithoutProduct();
+    loadProduct();
+
+    run("OPEN " + win::listFiles("C:\\p\\", ".sv$").at(0) + " SAVEAS C:\\p\\b.dwg " + raise());
+    EXPECT_EQ(update(section()), (Shown{1500, ""}));
+}
+
+TEST_F(FloorWithSection, OneThatAnOlderReleaseHasMadeBelongsToItsDrawing) {
+    drawFloor();
+    forgetOrigin();
+    run(raise() + "SAVEAS C:\\p\\b.dwg U");
+
+    EXPECT_EQ(update(section()), (Shown{1000, ""}));
 }
 
 TEST_F(FloorWithSection, WhatABlockHoldsIsGoneWithItsInsert) {
@@ -275,6 +329,124 @@ TEST_F(JobWithSections, KeepTheirLabelsWhenAnotherReferenceHasUnloadedTheirs) {
 
     EXPECT_EQ(update(section()), (Shown{1000, ""}));
     EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+}
+
+TEST_F(JobWithSections, AreKeptOnASheetWhoseReferencesAreDetached) {
+    makeJob({"", ""});
+    run("OPEN C:\\job\\plan.dwg SAVEAS C:\\job\\section.dwg XREF Detach heating");
+
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\job\\plan.dwg"}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+}
+
+TEST_F(JobWithSections, KeepTheirLabelsInACopyOfTheJob) {
+    makeJob({"", ""});
+    restartWithoutProduct();
+    copy(driveC() / "job", driveC() / "copy", std::filesystem::copy_options::recursive);
+    loadProduct();
+    run("OPEN C:\\job\\plan.dwg SAVEAS C:\\copy\\upper.dwg");
+    restartAndOpen("C:\\copy\\upper.dwg");
+
+    EXPECT_EQ(update(section()), (Shown{1000, ""}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
+}
+
+/// Drawings of one name, each with a duct of the same handle, and a floor that refers to some.
+class Deliveries : public FloorWithSection {
+protected:
+    static std::string fileOf(const std::string& folder) { return kJob + folder + "\\eg.dwg"; }
+
+    static void deliver(const std::string& folder, double height, double y = 500,
+                        const network::RunKind& kind = network::spiro(250)) {
+        run("NEW");
+        connect(fileOf(folder), {}, AcGeVector3d::kXAxis, kProject);
+        network::run({1000, y, height}, {2000, y, height}, kind);
+        run("QSAVE CLOSE");
+    }
+
+    static std::string attach(const std::vector<std::string>& folders) {
+        std::string lines;
+        for (const std::string& folder : folders) {
+            lines += "XREF Attach " + fileOf(folder) + " 0,0 1 1 0 ";
+        }
+        return lines;
+    }
+
+    /// The folders of what the labels name.
+    static std::vector<std::string> labelled() {
+        std::vector<std::string> folders;
+        for (const AcDbObjectId label : all<ZIRNDimLine>()) {
+            AcDbObjectIdArray ids;
+            openForRead<ZIRNDimLine>(label)->getAttachedIds(ids);
+            ustr file;
+            AcDbHandle handle;
+            openForRead<ZIRNSectionPart>(ids.first())->getSourceFile(file, handle);
+            const std::string folder = win::folderOf(file);
+            folders.push_back(folder.substr(1, folder.size() - 2));
+        }
+        return folders;
+    }
+
+    static constexpr char kJob[] = "C:\\job\\";
+    static constexpr char kProject[] = "C:\\job\\hvac.epj";
+};
+
+TEST_F(Deliveries, TakeOverTheLabelsOfTheLast) {
+    deliver("heat\\march", 1000);
+    deliver("vent\\march", 2000);
+    deliver("heat\\april", 1100);
+    deliver("vent\\april", 2100);
+    deliver("heat\\march\\old", 1000, 9000);
+    deliver("cool\\march", 1000, 500, network::spiro(250).inSystem(network::kExtractSystem));
+    run("NEW");
+    connect("C:\\job\\plan.dwg", {}, AcGeVector3d::kXAxis, kProject);
+    addMark("lowerLevel = 0, depth = 2000", "0,0 9000,0 \"\" 9000,500");
+    run("QSAVE CLOSE");
+
+    using Folders = std::vector<std::string>;
+    const struct {
+        std::string what;
+        Folders last;
+        std::string detached;
+        Folders next;
+        Folders labelled;
+    } cases[] = {
+        {"the next delivery", {"heat\\march"}, "eg", {"heat\\april"}, {"heat\\april"}},
+        {"of two trades at once",
+         {"heat\\march", "vent\\march"},
+         "eg eg-2",
+         {"vent\\april", "heat\\april"},
+         {"heat\\april", "vent\\april"}},
+        {"beside a drawing that shows nothing here",
+         {"heat\\march"},
+         "eg",
+         {"heat\\march\\old", "heat\\april"},
+         {"heat\\april"}},
+        {"of equals none", {"heat\\march"}, "eg", {"vent\\march", "heat\\april"}, {}},
+        {"nothing in place of one of two floors",
+         {"heat\\march", "heat\\april"},
+         "eg",
+         {},
+         {"heat\\april"}},
+        {"another trade in its place", {"heat\\march"}, "eg", {"cool\\march"}, {}},
+    };
+    for (const auto& [what, last, detached, next, expected] : cases) {
+        run("OPEN C:\\job\\plan.dwg " + attach(last));
+        ASSERT_EQ(addSection("100,0", "0,-5000"), 1);
+        for (const AcDbObjectId part : parts()) {
+            addLabel({part}, "1500,-4000");
+        }
+        std::string lines;
+        std::istringstream names(detached);
+        for (std::string name; names >> name;) {
+            lines += "XREF Detach " + name + " ";
+        }
+        run(lines + attach(next));
+
+        update(section());
+        EXPECT_THAT(labelled(), testing::UnorderedElementsAreArray(expected)) << what;
+        run("CLOSE");
+    }
 }
 
 TEST_F(JobWithSections, KeepTheirLabelsInAnotherJob) {
