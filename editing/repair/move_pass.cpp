@@ -243,7 +243,7 @@ bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcG
     }
     const AcGeVector3d teeMove = tee.position() - poseBefore(tee.objectId()).firstPoint;
     const AcGePoint3d port = portOfRun(tee, branch)->point - teeMove;
-    return (farEnd - port).dotProduct(*way) < ZIRNPathwaySegment::kShortestLength;
+    return (farEnd - port).dotProduct(*way) < ZIRNPathwaySegment::kShortestLength - kLeastMove;
 }
 
 // What lies between two moved parts goes with them. They could fetch its ends by themselves only
