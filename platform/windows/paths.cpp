@@ -41,6 +41,10 @@ bool hasDrive(std::string_view path) {
     return path.size() >= 2 && path[1] == ':' && std::isalpha(static_cast<unsigned char>(path[0]));
 }
 
+bool isRelative(std::string_view path) {
+    return !path.empty() && !isSlash(path.front()) && !hasDrive(path);
+}
+
 bool isUnc(std::string_view path) {
     return path.size() >= 2 && isSlash(path[0]) && isSlash(path[1]);
 }
@@ -193,8 +197,7 @@ std::string fullPath(const Text& path) {
 }
 
 std::string fullPathFrom(const Text& folder, const Text& path) {
-    const bool isRelative = !path.empty() && !isSlash(path.front()) && !hasDrive(path);
-    return fullPath(isRelative ? joinPath(folder, path) : std::string(path));
+    return fullPath(isRelative(path) ? joinPath(folder, path) : std::string(path));
 }
 
 std::optional<std::string> relativePath(const Text& folder, const Text& path) {
@@ -226,6 +229,14 @@ std::string wayFrom(const Text& folder, const Text& path) {
     return relativePath(onNearestDrive(folder), onNearestDrive(path)).value_or(fullPath(path));
 }
 
+std::optional<std::string> followWay(const Text& folder, const Text& way) {
+    if (!isRelative(way)) {
+        return fullPath(way);
+    }
+    SplitPath seen = split(folder);
+    return seen.walk(way) ? std::optional(seen.text()) : std::nullopt;
+}
+
 std::string pathByWayOf(const Text& folder, const Text& path) {
     const auto way = relativePath(folder, path);
     if (!way) {
@@ -243,9 +254,7 @@ std::optional<std::string> pathSeenFrom(const Text& folder, const Text& remember
     if (start == std::string::npos) {
         return std::nullopt;
     }
-    SplitPath seen = split(folder);
-    const bool leadsThere = seen.walk(rememberedPath.substr(start + kStartOfWay.size()));
-    return leadsThere ? std::optional(seen.text()) : std::nullopt;
+    return followWay(folder, rememberedPath.substr(start + kStartOfWay.size()));
 }
 
 bool isSamePath(const Text& a, const Text& b) {

@@ -40,6 +40,8 @@ std::optional<std::string> relativePath(const Text& folder, const Text& path);
 /// The same, also when the two are named by different drives that lead to one. The full path when
 /// nothing leads from one to the other.
 std::string wayFrom(const Text& folder, const Text& path);
+/// Where such a way leads from a folder. Nothing when that is above the root of a drive or share.
+std::optional<std::string> followWay(const Text& folder, const Text& way);
 
 /// The path of a file as a document in `folder` remembers it. It is full, but leads by way of that
 /// folder, and so also tells how the file is seen from the document, wherever both are moved:

@@ -1,35 +1,44 @@
 #include "platform/libraries/zor/drawing_of_project.h"
 
-#include "platform/windows/file_watch.h"
 #include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 
-std::string rememberedProjectFile(const DrawingOfProject& drawing, win::FileWatch* watch) {
+namespace {
+
+/// A way that leads nowhere still tells the name.
+std::string fileAtEndOf(const std::string& way, const std::string& folder) {
+    return win::followWay(folder, way).value_or(folder + win::fileNameOf(way));
+}
+
+}  // namespace
+
+std::string rememberedProjectFile(const DrawingOfProject& drawing) {
+    const std::vector<std::string> files = rememberedProjectFiles(drawing);
+    return files.empty() ? std::string() : files.front();
+}
+
+std::vector<std::string> rememberedProjectFiles(const DrawingOfProject& drawing) {
     const std::string& file = drawing.projectFile;
     if (file.empty()) {
-        return "";
+        return {};
     }
     const std::string folder = win::folderOf(drawing.path);
-    const std::string asWritten = win::fullPathFrom(folder, file);
+    const std::string asWritten = fileAtEndOf(file, folder);
     if (!drawing.projectFolder) {
-        return asWritten;
+        return {asWritten};
     }
     const std::string atHome =
-        win::fullPathFrom(folder, win::joinPath(*drawing.projectFolder, win::fileNameOf(file)));
-    if (watch) {
-        watch->add(asWritten);
-        watch->add(atHome);
-    }
+        fileAtEndOf(win::joinPath(*drawing.projectFolder, win::fileNameOf(file)), folder);
 
     // A way by other folders than at home begins outside the job. Of a drawing that has left it,
     // what lies here as its own project does at home comes first.
     const std::string named = foldersNamedBy(win::folderOf(file));
     const bool mayLeadHome =
         named.empty() || win::equalsIgnoringCase(named, foldersNamedBy(*drawing.projectFolder));
-    if (mayLeadHome && win::fileExists(asWritten)) {
-        return asWritten;
+    if ((mayLeadHome && win::fileExists(asWritten)) || !win::fileExists(atHome)) {
+        return {asWritten, atHome};
     }
-    return win::fileExists(atHome) ? atHome : asWritten;
+    return {atHome, asWritten};
 }
 
 std::string foldersNamedBy(const win::Text& way) {

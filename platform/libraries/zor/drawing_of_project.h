@@ -3,12 +3,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/windows/code_pages.h"
-
-namespace win {
-class FileWatch;
-}
 
 inline constexpr std::string_view kProjectExtension = ".epj";
 
@@ -28,8 +25,10 @@ struct DrawingOfProject {
 };
 
 /// The full path of the project file that the drawing remembers, from where the drawing is now.
-/// Nothing may be there; empty for none. `watch` gets what the answer depends on.
-std::string rememberedProjectFile(const DrawingOfProject& drawing, win::FileWatch* watch = nullptr);
+/// Nothing may be there; empty for none.
+std::string rememberedProjectFile(const DrawingOfProject& drawing);
+/// The same with the other place where it may lie. That counts only if it lists the drawing.
+std::vector<std::string> rememberedProjectFiles(const DrawingOfProject& drawing);
 
 /// What a way names after its steps up: "project\" for "..\..\project\". One that names nothing
 /// leads to the folder where it begins, or to one above.

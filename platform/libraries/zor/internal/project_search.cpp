@@ -46,6 +46,7 @@ bool isNamesake(const std::string& projectFile, const DrawingOfProject& drawing)
 
 /// Those of the remembered name first.
 std::vector<std::string> candidatesFor(const DrawingOfProject& drawing,
+                                       const std::vector<std::string>& remembered,
                                        const std::vector<std::string>& folders) {
     std::vector<std::string> files;
     const auto add = [&](const std::string& file) {
@@ -54,9 +55,7 @@ std::vector<std::string> candidatesFor(const DrawingOfProject& drawing,
             files.push_back(file);
         }
     };
-    if (!drawing.projectFile.empty()) {
-        add(drawing.projectFile);
-    }
+    std::ranges::for_each(remembered, add);
     for (const std::string& folder : folders) {
         std::ranges::for_each(win::listFiles(folder, kProjectExtension), add);
     }
@@ -154,12 +153,13 @@ void rememberProject(const std::string& projectFile) {
 
 ProjectSearch searchProjectOf(DrawingOfProject drawing, std::span<const std::string> passedOver) {
     ProjectSearch search;
-    drawing.projectFile = rememberedProjectFile(drawing, &search.watch);
+    const std::vector<std::string> remembered = rememberedProjectFiles(drawing);
+    drawing.projectFile = remembered.empty() ? std::string() : remembered.front();
     const std::vector<std::string> folders = foldersAbove(drawing.path);
     std::ranges::for_each(folders, [&](const auto& folder) { search.watch.add(folder); });
     search.watch.add(win::settingsFolder());
 
-    for (const std::string& file : candidatesFor(drawing, folders)) {
+    for (const std::string& file : candidatesFor(drawing, remembered, folders)) {
         const bool hasThatName = isNamesake(file, drawing);
         if (!hasThatName && !search.damagedFile.empty()) {
             break;

@@ -66,6 +66,7 @@ class ProjectSearches : public ProjectsTest, public testing::WithParamInterface<
 
 TEST_P(ProjectSearches, FindItsOwnAndNoOther) {
     const auto& [name, projects, drawing, expected, isColleagues] = GetParam();
+    win::mapDrive("J:", (folder / "his").native());
     makeAll(projects);
     if (isColleagues) {
         win::setSettingsFolder("C:\\colleague");
@@ -171,6 +172,12 @@ const Situation kSituations[] = {
      {"C:\\job\\dwg\\a.dwg", "house.epj", 1, 1, "..\\project\\"},
      "C:\\job\\project\\house.epj",
      true},
+    {"BackBesideFilesThatAColleagueHasUnpackedSince",
+     {{"C:\\job\\dwg\\house.epj", {"x.dwg"}},
+      {"C:\\job\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
+     {"C:\\job\\dwg\\a.dwg", "house.epj", 1, 1, "..\\project\\"},
+     "C:\\job\\project\\house.epj",
+     true},
     {"ARevisionCopiedBackOverItsDrawingInACopiedJob",
      {{"C:\\copy\\project\\house.epj", {"C:\\job\\dwg\\a.dwg"}}},
      {"C:\\copy\\dwg\\a.dwg", "..\\..\\project\\house.epj", 1, 1, "..\\project\\"},
@@ -183,6 +190,11 @@ const Situation kSituations[] = {
     {"InAPartnersFolderBelowTheOneBesideHisProject",
      {{"C:\\his\\project\\house.epj", {"C:\\his\\dwg\\x.dwg"}}},
      {"C:\\his\\in\\march\\a.dwg", "..\\project\\house.epj", 1, 1, "..\\project\\"},
+     "none; proposed: ",
+     true},
+    {"OnAPartnersDriveWithFewerFoldersAbove",
+     {{"J:\\adm\\project\\house.epj", {"J:\\dwg\\x.dwg"}}},
+     {"J:\\in\\a.dwg", "..\\..\\adm\\project\\house.epj", 1, 1, "..\\..\\adm\\project\\"},
      "none; proposed: ",
      true},
     {"ADisconnectedDrawing",
