@@ -111,12 +111,6 @@ void ZIRNProject::replaceRecord(ProjectRecord record) {
     if (guid && !record.variables.exists(Var::kDrawingGuid)) {
         record.variables.set(Var::kDrawingGuid, *guid);
     }
-    // An undo of what was done under the drawing's former name does not bring that name back.
-    for (const StringVariable way : {Var::kProjectFile, Var::kProjectFolder}) {
-        if (const ustr* known = variables().find(way); known && !record.projectName.empty()) {
-            record.variables.set(way, *known);
-        }
-    }
     record_ = std::move(record);
     noteViewportNumbers();
 }

@@ -231,7 +231,7 @@ private:
         }
         replaceMainViewportIfGone(*record->project);
         if (openCommands_.empty()) {
-            settleProject();
+            settleProject(isUndoCommand(command));
         }
     }
 

@@ -105,7 +105,7 @@ void rememberProjectIn(const std::string& fileName) {
     rememberProject(record, fileName);
 }
 
-void settleProject() {
+void settleProject(bool afterUndo) {
     DatabaseRecord* record = findDatabaseRecord();
     if (!record) {
         return;
@@ -119,6 +119,9 @@ void settleProject() {
     const bool hadProject = !record->binding.projectFile().empty();
     if (isRenamed) {
         followWorkingDrawing();
+    }
+    if (afterUndo) {
+        record->settledProject.clear();
     }
     rememberPresentProject(*record);
     if (isRenamed && hadProject) {

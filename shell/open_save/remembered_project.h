@@ -11,4 +11,6 @@ void rememberProjectIn(const std::string& fileName);
 /// For the end of a command. A drawing that has got another name looks for its project at its new
 /// place, and a line names that. What the drawing remembers is again the project that it works
 /// with, as seen from its own place.
-void settleProject();
+///
+/// An undo may bring back a way that began where the drawing was before.
+void settleProject(bool afterUndo);
