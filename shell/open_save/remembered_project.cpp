@@ -82,8 +82,7 @@ void rememberPresentProject(DatabaseRecord& record) {
     }
     AcDbDatabase& drawing = *acdbWorkingDatabase();
     const std::string ownFile = wideToAstr(getDrawingFileName(&drawing));
-    const std::string remembered = rememberedProjectFile(describeDrawing(drawing, ownFile));
-    if (!remembered.empty() && !win::isSamePath(remembered, projectFile)) {
+    if (!describeDrawing(drawing, ownFile).projectFile.empty()) {
         const UnaskedChange unasked(drawing);
         rememberProject(record, ownFile);
         record.project->storeChanges();

@@ -267,6 +267,20 @@ TEST_F(SavedElsewhere, AnUndoOfItsDisconnectionBringsBackTheProjectThatItHad) {
     EXPECT_EQ(openProject(), "C:\\job\\dwg\\old\\house.epj");
 }
 
+TEST_F(SavedElsewhere, AFloorOfTheNextJobWaitsForItsProjectWhileThatIsAway) {
+    makeJob(Layout::kBeside);
+    makeProject("C:\\next\\project\\house.epj", "next", "C:\\next\\dwg\\x.dwg");
+    run("OPEN " + floor_ + " SAVEAS C:\\next\\dwg\\a.dwg");
+
+    fs::rename(file("next/project"), file("next/away"));
+    run("REGEN");
+    EXPECT_EQ(openProject(), "");
+
+    fs::rename(file("next/away"), file("next/project"));
+    run("REGEN");
+    EXPECT_EQ(openProject(), "C:\\next\\project\\house.epj");
+}
+
 TEST_F(SavedElsewhere, ASaveUnderAnotherNameEndsWithTheNameOfTheProject) {
     makeJob(Layout::kOneFolder);
     makeProject("C:\\next\\mill.epj", "next", "C:\\next\\listed.dwg");
