@@ -68,7 +68,7 @@ LineFilterBase::LineFilterBase(const AcGePoint3dArray& boundary, double bottom, 
 bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
     progress_.emplace(TextId::kCollecting.id);
     try {
-        process();
+        process(/*endsAtFirst=*/false);
     } catch (const SectionProgressException&) {
         cancelled_ = true;
         items_.clear();
@@ -78,8 +78,7 @@ bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
 }
 
 bool LineFilterBase::findsAny() {
-    endsAtFirst_ = true;
-    process();
+    process(/*endsAtFirst=*/true);
     TransformStack::destroy();
     return !items_.empty();
 }
@@ -91,8 +90,10 @@ bool LineFilterBase::reaches(AcDbObjectId id) {
     return standsThere && touchesVolume(*entity, database_);
 }
 
-void LineFilterBase::process() {
+void LineFilterBase::process(bool endsAtFirst) {
     TransformStack::destroy();
+    endsAtFirst_ = endsAtFirst;
+    items_.clear();
     externalReferences_.clear();
     lastGroup_ = 0;
     cancelled_ = false;
@@ -130,8 +131,8 @@ void LineFilterBase::walkModelSpace(const Placement& space) {
 
 void LineFilterBase::walkBlockReference(AcDbObjectId referenceId, const Placement& parent,
                                         std::int32_t group) {
-    const AcDbObjectPointer<AcDbBlockReference> reference(isDone() ? AcDbObjectId() : referenceId);
-    if (!reference) {
+    const AcDbObjectPointer<AcDbBlockReference> reference(referenceId);
+    if (!reference || isDone()) {
         return;
     }
     const auto block = blockShownBy(*reference);

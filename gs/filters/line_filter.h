@@ -69,7 +69,7 @@ private:
         }
     };
 
-    void process();
+    void process(bool endsAtFirst);
     bool isDone() const { return endsAtFirst_ && !items_.empty(); }
     void walkModelSpace(const Placement& space);
     void walkBlockReference(AcDbObjectId referenceId, const Placement& parent, std::int32_t group);
