@@ -107,9 +107,9 @@ private:
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
     bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
                        const ZIRNPathwaySegment& run);
-    /// A tee follows its branch along the main, and may be lifted off it. But it does not follow
-    /// this way, in which the branch leaves the main. Nothing for a run of the main itself, and
-    /// when the main has gone that way too.
+    /// The direction in which a branch leaves its main, at right angles to that. A tee follows its
+    /// branch along the main, and out of the plane of both, but not this way. Nothing for a run of
+    /// the main itself, and when the main has gone that way too.
     std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
                                            const ZIRNPathwaySegment& branch) const;
     /// Whether the branch would have to end inside its tee, or on the other side of the main.

@@ -216,11 +216,11 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
 std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
     const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch) const {
     const AcDbObjectIdArray runs = connectionsOf(tee);
-    const std::optional<Port> port = runs.length() > 2 ? portOfRun(tee, branch) : std::nullopt;
+    const AcDbObjectIdArray main = runs.length() > 2 ? mainRunsOf(tee) : runs;
+    const auto port = main.contains(branch.objectId()) ? std::nullopt : portOfRun(tee, branch);
     if (!port) {
         return std::nullopt;
     }
-    const AcDbObjectIdArray main = mainRunsOf(tee);
     const AcGeVector3d along = tee.getPort(0).direction;
     const AcGeVector3d way = (port->direction - along * port->direction.dotProduct(along)).normal();
     const auto hasGoneThatWay = [&](AcDbObjectId id) {
@@ -232,7 +232,7 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
     };
     // Where no two runs lie in line, each of them holds the fitting.
     const bool isFree = std::ranges::any_of(main.length() > 1 ? main : runs, hasGoneThatWay);
-    return isFree || main.contains(branch.objectId()) ? std::nullopt : std::optional(way);
+    return isFree ? std::nullopt : std::optional(way);
 }
 
 bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
