@@ -4,7 +4,7 @@
 
 #include "annotations/dim_line/dim_line.h"
 #include "drawing/coordinates/user_coordinates.h"
-#include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_ids.h"
 #include "editing/hide/clip_rotate.h"
@@ -12,9 +12,7 @@
 #include "gs/hide/hide_model_store.h"
 #include "platform/host/database/database.h"
 #include "platform/host/graphics/proxy_graphics.h"
-#include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_data.h"
-#include "platform/windows/paths.h"
 #include "project/database_record.h"
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
@@ -24,8 +22,6 @@
 #include "shell/open_save/remembered_project.h"
 
 namespace {
-
-constexpr std::string_view kAutosaveExtension = ".sv$";
 
 /// A drawing that is away from its project keeps the backup that it came with, and so does one
 /// whose project is damaged: it may be the last whole copy.
@@ -72,7 +68,7 @@ void prepareDrawingForSave(std::string_view fileName) {
     if (!project) {
         return;
     }
-    const bool isFullSave = win::extensionOf(fileName) != kAutosaveExtension;
+    const bool isFullSave = !isAutomaticSave(fileName);
 
     followWorkingDrawing();
     if (isFullSave) {
