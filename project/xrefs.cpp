@@ -17,7 +17,6 @@
 #include "platform/libraries/util/file_names.h"
 #include "platform/libraries/zor/project_binding.h"
 #include "platform/libraries/zor/project_link.h"
-#include "platform/windows/files.h"
 #include "platform/windows/paths.h"
 #include "project/dwg_project.h"
 #include "project/project.h"

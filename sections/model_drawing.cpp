@@ -3,7 +3,6 @@
 #include "annotations/section/section.h"
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
-#include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"

@@ -266,8 +266,8 @@ constexpr Int16Variable kProxyForeignObjects{2073};
 constexpr Int32Variable kGuidCounter{3019};
 constexpr StringVariable kDrawingGuid{6018};
 constexpr StringVariable kSecondProjectName{6111};  ///< in the store of `ZIRNDwgProject` itself
-constexpr StringVariable kProjectFile{6112};        ///< as seen from the drawing's folder
-constexpr StringVariable kProjectFolder{6113};      ///< the same of its folder, seen from home
+constexpr StringVariable kProjectFile{6112};        ///< as seen from where it was saved last
+constexpr StringVariable kProjectFolder{6113};      ///< its folder, as seen from home
 constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
 constexpr BlobArrayVariable kDimensionFormats{22001};

@@ -69,8 +69,6 @@ struct ProjectBinding::State {
 
 ProjectBinding::ProjectBinding() : state_(std::make_unique<State>()) {}
 
-ProjectBinding::ProjectBinding(ProjectBinding&&) noexcept = default;
-
 ProjectBinding::~ProjectBinding() = default;
 
 void ProjectBinding::find(std::string_view drawingPath,

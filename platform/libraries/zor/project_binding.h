@@ -18,7 +18,6 @@
 class ProjectBinding {
 public:
     ProjectBinding();
-    ProjectBinding(ProjectBinding&&) noexcept;
     ~ProjectBinding();
 
     /// Makes the drawing's project the open one, as its files are now, or leaves none open. The
