@@ -30,8 +30,8 @@ std::vector<std::string> rememberedProjectFiles(const DrawingOfProject& drawing)
     const std::string atHome =
         fileAtEndOf(win::joinPath(*drawing.projectFolder, win::fileNameOf(file)), folder);
 
-    // A way by other folders than at home begins outside the job. Of a drawing that has left it,
-    // what lies here as its own project does at home comes first.
+    // A way that names other folders than at home was written for a place outside the job. Then
+    // what lies to the drawing as its project does at home comes first.
     const std::string named = foldersNamedBy(win::folderOf(file));
     const bool mayLeadHome =
         named.empty() || win::equalsIgnoringCase(named, foldersNamedBy(*drawing.projectFolder));

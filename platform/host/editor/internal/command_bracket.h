@@ -6,9 +6,9 @@
 class AcApDocument;
 
 /// The span of one command with its notifications. It holds the command's document, makes one undo
-/// record of all changes there, and lets no transaction or lock of the command outlast it. After a
-/// throw, no object stays open beyond the outermost command of a document. The pickfirst set goes
-/// with that, too, unless it has set it.
+/// record of all changes there, and lets no transaction or lock of the command outlast it. With the
+/// outermost command of a document goes the pickfirst set, unless that command has set it, and
+/// after a throw all objects there are closed.
 class CommandBracket {
 public:
     /// Without a document nothing is held: such a command may open and close drawings.
