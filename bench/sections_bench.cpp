@@ -104,8 +104,12 @@ public:
     double secondsToSaveCopy() {
         return bestSeconds(kCalls, [&] { run("SAVE C:\\p\\copy.dwg"); });
     }
-    /// There each section must be asked whether it still shows the floor below.
-    void makeNextFloor() { run("SAVEAS C:\\p\\next.dwg"); }
+    /// There each section must be asked whether it still shows the floor below, and its volume be
+    /// searched among all ducts.
+    void makeNextFloor() {
+        const std::string shown = network::runs().back().handle().ascii();
+        run("SAVEAS C:\\p\\next.dwg ERASE H " + shown + " \"\"");
+    }
 
 private:
     static constexpr int kDucts = 10'000;
@@ -124,7 +128,7 @@ private:
 
 }  // namespace
 
-BENCH_PROMISE(save_a_next_floor_with_many_sections, 1.5) {
+BENCH_PROMISE(save_a_next_floor_with_many_sections, 4) {
     ManySections plan;
     const double floorBelow = plan.secondsToSaveCopy();
     plan.makeNextFloor();

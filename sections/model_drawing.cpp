@@ -30,8 +30,7 @@ ModelDrawing::ModelDrawing(const ZIRNSection& section) {
     ustr parent;
     AcDbHandle mark;
     section.getParentInfo(parent, mark);
-    const ustr other = shownDrawing(section);
-    database_ = other.empty() ? acdbWorkingDatabase() : open(fileOfStoredPath(other));
+    database_ = find(section);
     if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }
@@ -46,8 +45,28 @@ ModelDrawing::~ModelDrawing() {
     externalDatabases().clear();
 }
 
-AcDbDatabase* ModelDrawing::open(const ustr& path) {
-    const astr file = wideToAstr(path);
+AcDbDatabase* ModelDrawing::find(const ZIRNSection& section) {
+    AcDbDatabase* working = acdbWorkingDatabase();
+    const std::vector<ustr> others = shownDrawings(section);
+    if (others.empty()) {
+        return working;
+    }
+    AcDbDatabase* last = open(others.front());
+    // One that cannot be read may still have all.
+    if (!last || !section.origin() || isShowable(*last, section, Wanted::kWhatItShows)) {
+        return last;
+    }
+    if (others.size() > 1) {
+        AcDbDatabase* before = open(others.back());
+        if (before && isShowable(*before, section, Wanted::kWhatItShows)) {
+            return before;
+        }
+    }
+    return isShowable(*working, section, Wanted::kAnythingChosen) ? working : open(others.front());
+}
+
+AcDbDatabase* ModelDrawing::open(const ustr& storedPath) {
+    const astr file = wideToAstr(fileOfStoredPath(storedPath));
     if (AcApDocument* document = acDocManager()->documentOfFile(file)) {
         return lock_.emplace(document) ? document->database() : nullptr;
     }

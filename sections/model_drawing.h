@@ -50,7 +50,8 @@ private:
         bool isNextDelivery = false;
     };
 
-    AcDbDatabase* open(const ustr& path);
+    AcDbDatabase* find(const ZIRNSection& section);
+    AcDbDatabase* open(const ustr& storedPath);
     const Holder& holderOf(const ustr& storedFile);
 
     AcDbDatabase* database_ = nullptr;

@@ -20,18 +20,29 @@
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/unasked_change.h"
-#include "platform/host/database/xref/xref.h"
-#include "platform/host/editor/documents.h"
 #include "platform/libraries/util/file_names.h"
 #include "project/xrefs.h"
 #include "sections/section_volume.h"
+#include "sections/volume_search.h"
 
 namespace {
 
-/// How thoroughly a drawing is searched for what its sections show. To search the volumes of
-/// hundreds of sections among thousands of parts takes half a minute, so a save and a copy first
-/// look for the parts that a section has shown. An update must find what it can show now.
-enum class Search { kWholeVolume, kKnownPartsFirst };
+/// Whether any of these parts stands in a volume. On a sheet the same handles may be those of a
+/// legend's parts.
+bool holdsAny(AcDbDatabase& drawing, const SectionVolume& volume,
+              const std::vector<AcDbHandle>& parts) {
+    GS::LineFilter filter(volume.outline, volume.lowerLevel, volume.upperLevel, &drawing,
+                          GS::FilterFlag::kParts, /*testVolume=*/true);
+    return std::ranges::any_of(parts, [&](AcDbHandle handle) {
+        const AcDbObjectPointer<ZIRNPart> part(drawing.idOfHandle(handle));
+        return part && part->ownerId() == drawing.modelSpaceId() &&
+               filter.reaches(part->objectId(), &drawing, AcGeMatrix3d::kIdentity);
+    });
+}
+
+/// A save and a copy spare the search where a part that the section has shown is still there, be
+/// its layer shown or not. An update must find what it can show now.
+enum class Search { kAlways, kUnlessPartsAreKnown };
 
 /// Answers for the sections of one drawing which drawings they show.
 class ShownDrawings {
@@ -39,10 +50,12 @@ public:
     ShownDrawings(AcDbDatabase& drawing, Search search)
         : drawing_(drawing), file_(getDrawingFileName(&drawing)), search_(search) {}
 
-    /// The stored path; empty for the drawing itself.
-    ustr of(const ZIRNSection& section);
+    /// The stored paths of others, the last first; none for the drawing itself.
+    std::vector<ustr> of(const ZIRNSection& section);
     /// Whether a stored path means the drawing itself.
     bool isItself(const ustr& stored);
+    /// Whether a drawing has the section's mark and, in its volume, something of what is wanted.
+    bool isShowable(AcDbDatabase& model, const ZIRNSection& section, Wanted wanted);
 
 private:
     struct Content {
@@ -50,9 +63,7 @@ private:
         bool hasPartsOfReferences = false;
     };
 
-    bool hasWhatItShows(const ZIRNSection& section, AcDbHandle mark);
-    bool finds(const SectionVolume& volume, std::uint32_t filterFlags,
-               const std::vector<AcDbHandle>& knownParts);
+    std::uint32_t flagsOfContent(const ZIRNSection& section);
     const Content& contentOf(const ZIRNSection& section);
 
     AcDbDatabase& drawing_;
@@ -60,18 +71,24 @@ private:
     Search search_;
     std::map<ustr, bool> areItself_;  ///< By stored path: each look asks the disk.
     std::optional<std::unordered_map<AcDbObjectId, Content>> contents_;
+    std::map<std::pair<AcDbDatabase*, std::uint32_t>, VolumeSearch> searches_;  ///< With flags.
 };
 
-ustr ShownDrawings::of(const ZIRNSection& section) {
-    ustr other;
+std::vector<ustr> ShownDrawings::of(const ZIRNSection& section) {
+    ustr parent;
     AcDbHandle mark;
-    section.getParentInfo(other, mark);
+    section.getParentInfo(parent, mark);
     const std::optional<ustr> origin = section.origin();
-    if (isItself(other)) {
-        other = origin.value_or(ustr());
+    std::vector<ustr> others;
+    if (!isItself(parent)) {
+        others.push_back(parent);
     }
-    const bool showsItself = isItself(other) || (origin && hasWhatItShows(section, mark));
-    return showsItself ? ustr() : other;
+    if (origin && *origin != parent && !isItself(*origin)) {
+        others.push_back(*origin);
+    }
+    const bool showsItself =
+        others.empty() || (origin && isShowable(drawing_, section, Wanted::kWhatItShows));
+    return showsItself ? std::vector<ustr>() : others;
 }
 
 bool ShownDrawings::isItself(const ustr& stored) {
@@ -82,8 +99,11 @@ bool ShownDrawings::isItself(const ustr& stored) {
     return known->second;
 }
 
-bool ShownDrawings::hasWhatItShows(const ZIRNSection& section, AcDbHandle mark) {
-    const AcDbObjectId markId = drawing_.idOfHandle(mark);
+bool ShownDrawings::isShowable(AcDbDatabase& model, const ZIRNSection& section, Wanted wanted) {
+    ustr parent;
+    AcDbHandle mark;
+    section.getParentInfo(parent, mark);
+    const AcDbObjectId markId = model.idOfHandle(mark);
     if (!AcDbObjectPointer<ZIRNSectionMark>(markId)) {
         return false;
     }
@@ -91,35 +111,31 @@ bool ShownDrawings::hasWhatItShows(const ZIRNSection& section, AcDbHandle mark) 
     if (!volume) {
         return true;  // The update tells of the mark.
     }
-    using namespace GS::FilterFlag;
-    const Content& content = contentOf(section);
-    if (!content.parts.empty()) {
-        return finds(*volume, kParts, content.parts);
-    }
-    return finds(*volume,
-                 content.hasPartsOfReferences ? kParts | kExternalReferences
-                                              : filterFlagsOf(section.getOptions()),
-                 {});
-}
-
-bool ShownDrawings::finds(const SectionVolume& volume, std::uint32_t filterFlags,
-                          const std::vector<AcDbHandle>& knownParts) {
-    if ((filterFlags & GS::FilterFlag::kExternalReferences) &&
-        !acDocManager()->document(&drawing_)) {
-        resolveXrefs(drawing_);  // INSERT reads a file without its references.
-    }
-    GS::LineFilter filter(volume.outline, volume.lowerLevel, volume.upperLevel, &drawing_,
-                          filterFlags, /*testVolume=*/true);
-    const auto isThere = [&](AcDbHandle part) {
-        const AcDbObjectId id = drawing_.idOfHandle(part);
-        return AcDbObjectPointer<ZIRNPart>(id) && filter.reaches(id);
-    };
+    const std::uint32_t flags = wanted == Wanted::kAnythingChosen
+                                    ? filterFlagsOf(section.getOptions())
+                                    : flagsOfContent(section);
     try {
-        return (search_ == Search::kKnownPartsFirst && std::ranges::any_of(knownParts, isThere)) ||
-               filter.findsAny();
+        return (search_ == Search::kUnlessPartsAreKnown &&
+                holdsAny(model, *volume, contentOf(section).parts)) ||
+               searches_.try_emplace({&model, flags}, model, flags).first->second.finds(*volume);
     } catch (const std::exception&) {
         return true;  // The update tells that a part cannot be drawn. A save goes on.
     }
+}
+
+/// Parts of the drawing itself, else those of references, else all that the options choose.
+std::uint32_t ShownDrawings::flagsOfContent(const ZIRNSection& section) {
+    using namespace GS::FilterFlag;
+    const std::uint32_t chosen = filterFlagsOf(section.getOptions());
+    const Content& content = contentOf(section);
+    if (!(chosen & kParts)) {
+        return chosen;
+    }
+    if (!content.parts.empty()) {
+        return kParts;
+    }
+    const std::uint32_t partsOfReferences = kParts | (chosen & kExternalReferences);
+    return content.hasPartsOfReferences ? partsOfReferences : chosen;
 }
 
 const ShownDrawings::Content& ShownDrawings::contentOf(const ZIRNSection& section) {
@@ -200,8 +216,12 @@ struct NotedAtSave : DatabaseAttachment {
 
 }  // namespace
 
-ustr shownDrawing(const ZIRNSection& section) {
-    return ShownDrawings(*section.database(), Search::kWholeVolume).of(section);
+std::vector<ustr> shownDrawings(const ZIRNSection& section) {
+    return ShownDrawings(*section.database(), Search::kAlways).of(section);
+}
+
+bool isShowable(AcDbDatabase& model, const ZIRNSection& section, Wanted wanted) {
+    return ShownDrawings(*section.database(), Search::kAlways).isShowable(model, section, wanted);
 }
 
 void noteShownDrawing(ZIRNSection& section, const AcDbDatabase& shown) {
@@ -215,7 +235,7 @@ void noteShownDrawings(std::string_view fileName) {
     const ustr itself =
         storedPathOf(isAutomaticSave(wideToAstr(file)) ? narrowToUstr(fileName) : file);
     const bool isOtherFile = !FileNamesAreSame(fileName, file);
-    ShownDrawings drawings(drawing, Search::kKnownPartsFirst);
+    ShownDrawings drawings(drawing, Search::kUnlessPartsAreKnown);
     AcDbObjectIdArray ids;
     collectModelSpaceIds(ids, ZIRNSection::desc());
     const UnaskedChange unasked(drawing);
@@ -229,8 +249,8 @@ void noteShownDrawings(std::string_view fileName) {
             last.origin = hasOther ? last.origin : itself;
         }
         if (isOtherFile) {
-            const ustr other = drawings.of(*section);
-            last = last.afterShowing(other.empty() ? itself : other);
+            const std::vector<ustr> others = drawings.of(*section);
+            last = last.afterShowing(others.empty() ? itself : others.front());
         }
         section.close();
         last.storeIn(id);
@@ -261,15 +281,16 @@ void nameDrawingsOfCopies(const AcDbIdMapping& mapping) {
         source == destination) {
         return;
     }
-    ShownDrawings drawings(*source, Search::kKnownPartsFirst);
+    ShownDrawings drawings(*source, Search::kUnlessPartsAreKnown);
     for (const AcDbIdPair& pair : mapping) {
         AcDbObjectPointer<ZIRNSection> original(pair.key());
         if (!original || !pair.isCloned()) {
             continue;
         }
-        const ustr other = drawings.of(*original);
+        const std::vector<ustr> others = drawings.of(*original);
         original.close();
-        LastShown{other.empty() ? storedPathOf(getDrawingFileName(source)) : other, std::nullopt}
-            .storeIn(pair.value());
+        const ustr shown =
+            others.empty() ? storedPathOf(getDrawingFileName(source)) : others.front();
+        LastShown{shown, std::nullopt}.storeIn(pair.value());
     }
 }

@@ -6,6 +6,7 @@
 // another drawing has no origin, and always shows what its original did.
 
 #include <string_view>
+#include <vector>
 
 #include "platform/libraries/util/strings.h"
 
@@ -13,8 +14,13 @@ class AcDbDatabase;
 class AcDbIdMapping;
 class ZIRNSection;
 
-/// For an update: the stored path of the drawing, empty for that in which the section stands.
-ustr shownDrawing(const ZIRNSection& section);
+/// For an update: the stored path of the drawing, none for that in which the section stands. A
+/// second one counts if the first has become a sheet itself, and is not showable any more.
+std::vector<ustr> shownDrawings(const ZIRNSection& section);
+
+enum class Wanted { kWhatItShows, kAnythingChosen };
+/// Whether a drawing has the section's mark and, in its volume, something of that.
+bool isShowable(AcDbDatabase& model, const ZIRNSection& section, Wanted wanted);
 /// After an update, which has read that drawing.
 void noteShownDrawing(ZIRNSection& section, const AcDbDatabase& shown);
 

@@ -68,7 +68,7 @@ LineFilterBase::LineFilterBase(const AcGePoint3dArray& boundary, double bottom, 
 bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
     progress_.emplace(TextId::kCollecting.id);
     try {
-        process(/*endsAtFirst=*/false);
+        process();
     } catch (const SectionProgressException&) {
         cancelled_ = true;
         items_.clear();
@@ -77,23 +77,19 @@ bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
     return !items.empty();
 }
 
-bool LineFilterBase::findsAny() {
-    process(/*endsAtFirst=*/true);
-    TransformStack::destroy();
-    return !items_.empty();
+std::vector<SectionDrawItem> LineFilterBase::listQuietly() {
+    process();
+    return std::exchange(items_, {});
 }
 
-bool LineFilterBase::reaches(AcDbObjectId id) {
+bool LineFilterBase::reaches(AcDbObjectId id, AcDbDatabase* database, const AcGeMatrix3d& toWorld) {
     const AcDbObjectPointer<AcDbEntity> entity(id);
-    const bool standsThere = entity && entity->ownerId() == database_->modelSpaceId();
-    chain_.setModelMatrix(AcGeMatrix3d::kIdentity);
-    return standsThere && touchesVolume(*entity, database_);
+    chain_.setModelMatrix(toWorld);
+    return entity && touchesVolume(*entity, database);
 }
 
-void LineFilterBase::process(bool endsAtFirst) {
+void LineFilterBase::process() {
     TransformStack::destroy();
-    endsAtFirst_ = endsAtFirst;
-    items_.clear();
     externalReferences_.clear();
     lastGroup_ = 0;
     cancelled_ = false;
@@ -132,7 +128,7 @@ void LineFilterBase::walkModelSpace(const Placement& space) {
 void LineFilterBase::walkBlockReference(AcDbObjectId referenceId, const Placement& parent,
                                         std::int32_t group) {
     const AcDbObjectPointer<AcDbBlockReference> reference(referenceId);
-    if (!reference || isDone()) {
+    if (!reference) {
         return;
     }
     const auto block = blockShownBy(*reference);
@@ -157,7 +153,7 @@ std::vector<AcDbObjectId> LineFilterBase::walkEntities(const AcDbBlockTableRecor
 
     std::vector<AcDbObjectId> references;
     for (const AcDbObjectId id : block.newIterator()) {
-        if (isDone() || (!isModelSpace && !budget_.take())) {
+        if (!isModelSpace && !budget_.take()) {
             return {};
         }
         const AcDbObjectPointer<AcDbEntity> entity(id);
@@ -251,9 +247,12 @@ LineFilter::LineFilter(const AcGePoint3dArray& boundary, double bottom, double t
                        AcDbDatabase* database, std::uint32_t flags, bool testVolume)
     : LineFilterBase(boundary, bottom, top, database, flags, AcGeMatrix3d::kIdentity, testVolume),
       levelSlab_({}, bottom, top),
-      sideDirection_((boundary[1] - boundary[0]).crossProduct(AcGeVector3d::kZAxis)) {
+      sideDirection_((boundary[1] - boundary[0]).crossProduct(AcGeVector3d::kZAxis)) {}
+
+bool LineFilter::run(std::vector<SectionDrawItem>& items) {
     bindQmeInterface();
     bindAECCollision();
+    return LineFilterBase::run(items);
 }
 
 /// It must show inside the boundary in plan, and between the levels from the side.

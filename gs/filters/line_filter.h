@@ -39,10 +39,11 @@ public:
     bool run(std::vector<SectionDrawItem>& items);
     /// Whether the run gave nothing because the user cancelled.
     bool wasCancelled() const { return cancelled_; }
-    /// Whether a run would give any. It ends at the first, and shows no progress.
-    bool findsAny();
-    /// Whether an entity of the drawing's model space reaches inside, be its layer shown or not.
-    bool reaches(AcDbObjectId entity);
+    /// A run that shows no progress.
+    std::vector<SectionDrawItem> listQuietly();
+    /// Whether a single entity draws something inside, be its layer shown or not. `toWorld` leads
+    /// from its block.
+    bool reaches(AcDbObjectId entity, AcDbDatabase* database, const AcGeMatrix3d& toWorld);
 
 protected:
     /// `toVolume` leads from the world to the coordinates of boundary and levels.
@@ -69,8 +70,7 @@ private:
         }
     };
 
-    void process(bool endsAtFirst);
-    bool isDone() const { return endsAtFirst_ && !items_.empty(); }
+    void process();
     void walkModelSpace(const Placement& space);
     void walkBlockReference(AcDbObjectId referenceId, const Placement& parent, std::int32_t group);
     std::vector<AcDbObjectId> walkEntities(const AcDbBlockTableRecord& block,
@@ -93,7 +93,6 @@ private:
     VerticalVolume planVolume_;
     DrawChain chain_{*this};
     std::optional<SectionProgress> progress_;
-    bool endsAtFirst_ = false;
 
     const VerticalVolume* currentVolume_ = &sectionVolume_;
     bool hit_ = false;
@@ -106,14 +105,16 @@ private:
     bool cancelled_ = false;
 };
 
-/// The filter of a section, with boundary and levels in world coordinates. It binds the optional
-/// modules.
+/// The filter of a section, with boundary and levels in world coordinates. Its run binds the
+/// optional modules.
 class LineFilter : public LineFilterBase {
 public:
     /// `flags` are `FilterFlag`s. Without `testVolume` every entity that they choose is taken.
     /// Throws "Invalid bounds" for a boundary of fewer than two points.
     LineFilter(const AcGePoint3dArray& boundary, double bottom, double top, AcDbDatabase* database,
                std::uint32_t flags, bool testVolume);
+
+    bool run(std::vector<SectionDrawItem>& items);
 
 private:
     bool touchesInViews(AcDbEntity& entity, AcDbDatabase* database) override;

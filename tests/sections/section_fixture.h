@@ -83,10 +83,10 @@ protected:
     }
     static DrawList picture() { return pictureOf(parts()); }
 
-    /// "C:\p\copy.dwg", as the file manager would make it of `kDrawing`.
-    static void openFileCopy() {
+    /// "C:\p\copy.dwg", as the file manager would make it of the current drawing.
+    static void openFileCopy(std::string_view current = kDrawing) {
         run("QSAVE CLOSE");
-        win::writeFile("C:\\p\\copy.dwg", win::readFile(kDrawing).value());
+        win::writeFile("C:\\p\\copy.dwg", win::readFile(current).value());
         run("OPEN C:\\p\\copy.dwg");
     }
     /// As in a copy from another drawing, and in what an older release has made.

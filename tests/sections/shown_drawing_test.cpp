@@ -51,13 +51,13 @@ protected:
         return entities + " \"\" ";
     }
 
-    static std::string updating(AcDbObjectId frame) {
-        return "ZIRNUPDSECTION Select" + selection(frame) + dialog("");
+    static std::string updating(AcDbObjectId frame, std::string_view fields = {}) {
+        return "ZIRNUPDSECTION Select" + selection(frame) + dialog(fields);
     }
 
-    static Shown update(AcDbObjectId frame) {
+    static Shown update(AcDbObjectId frame, std::string_view fields = {}) {
         constexpr std::string_view kUpdatedFrom = "Updated from ";
-        const std::string output = run(updating(frame));
+        const std::string output = run(updating(frame, fields));
         Shown shown;
         if (const std::size_t at = output.find(kUpdatedFrom); at != std::string::npos) {
             const std::size_t start = at + kUpdatedFrom.size();
@@ -141,10 +141,34 @@ TEST_F(FloorWithSection, TheNextFloorShowsTheOneBelowUntilItHasADuctOfItsOwn) {
     EXPECT_EQ(update(section()), (Shown{1200, ""}));
 
     const std::string erasePlan = "ERASE" + selection(duct) + eraseMark();
-    run("QSAVE CLOSE");
-    win::writeFile("C:\\p\\sheet.dwg", win::readFile("C:\\p\\b.dwg").value());
-    run("OPEN C:\\p\\sheet.dwg " + erasePlan);
+    openFileCopy("C:\\p\\b.dwg");
+    run(erasePlan);
     EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\b.dwg"}));
+}
+
+TEST_F(FloorWithSection, ACopiedSheetShowsWhatTheSheetWasMadeOf) {
+    drawFloor();
+    for (const std::string& mark : {std::string(), eraseMark()}) {
+        run("OPEN C:\\p\\a.dwg SAVEAS C:\\p\\sheet.dwg");
+        run(updating(section()) + eraseDuct() + mark);
+        openFileCopy("C:\\p\\sheet.dwg");
+
+        EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"})) << mark;
+        run("CLOSE");
+        win::deleteFile("C:\\p\\sheet.dwg");
+    }
+}
+
+TEST_F(FloorWithSection, ARevisionShowsTheWallsThatAreLeftWhenNothingElseIs) {
+    run("LINE 0,900 6000,900 \"\" CHPROP Last \"\" Thickness 2400 \"\"");
+    const std::string wall = selection(modelSpaceEntities().last());
+    drawFloor();
+    run("SAVEAS C:\\p\\b.dwg " + eraseDuct() + "QSAVE");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
+    EXPECT_EQ(update(section(), "option4 = 0"), (Shown{1200, ""})) << "only walls are asked for";
+
+    run("U U OPEN C:\\p\\a.dwg " + eraseDuct() + "ERASE" + wall + "QSAVE OPEN C:\\p\\b.dwg");
+    EXPECT_EQ(update(section()), (Shown{1200, ""}));
 }
 
 TEST_F(FloorWithSection, ARecoveredDrawingShowsItself) {
