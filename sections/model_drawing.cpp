@@ -62,13 +62,13 @@ AcDbDatabase* ModelDrawing::find(const ZIRNSection& section) {
             return before;
         }
     }
-    return isShowable(*working, section, Wanted::kAnythingChosen) ? working : open(others.front());
+    return isShowable(*working, section, Wanted::kAnythingChosen) ? working : last;
 }
 
 AcDbDatabase* ModelDrawing::open(const ustr& storedPath) {
     const astr file = wideToAstr(fileOfStoredPath(storedPath));
     if (AcApDocument* document = acDocManager()->documentOfFile(file)) {
-        return lock_.emplace(document) ? document->database() : nullptr;
+        return locks_.emplace_back(document) ? document->database() : nullptr;
     }
     AcDbDatabase* database = externalDatabases().newDatabase();
     if (database->readDwgFile(file, AcDb::kDenyWrite) != Acad::eOk) {

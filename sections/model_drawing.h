@@ -1,7 +1,7 @@
 #pragma once
 
+#include <deque>
 #include <map>
-#include <optional>
 #include <set>
 #include <vector>
 
@@ -56,7 +56,7 @@ private:
 
     AcDbDatabase* database_ = nullptr;
     AcDbObjectId markId_;
-    std::optional<DocumentLock> lock_;
+    std::deque<DocumentLock> locks_;
     References references_;
     References deliveries_;
     std::map<ustr, Holder> holders_;  ///< By their files as parts keep them.
