@@ -36,7 +36,7 @@ class LineFilterBase : private IPrimitive {
 public:
     /// Replaces `items`, and answers whether there are any. Each run of any filter destroys the
     /// `TransformStack`, so the items must be used before the next.
-    bool run(std::vector<SectionDrawItem>& items);
+    virtual bool run(std::vector<SectionDrawItem>& items);
     /// Whether the run gave nothing because the user cancelled.
     bool wasCancelled() const { return cancelled_; }
     /// A run that shows no progress.
@@ -114,7 +114,7 @@ public:
     LineFilter(const AcGePoint3dArray& boundary, double bottom, double top, AcDbDatabase* database,
                std::uint32_t flags, bool testVolume);
 
-    bool run(std::vector<SectionDrawItem>& items);
+    bool run(std::vector<SectionDrawItem>& items) override;
 
 private:
     bool touchesInViews(AcDbEntity& entity, AcDbDatabase* database) override;
