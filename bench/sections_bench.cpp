@@ -5,7 +5,6 @@
 #include "annotations/section/section_part.h"
 #include "bench/promise.h"
 #include "connect/add_dim_line.h"
-#include "drawing/appending.h"
 #include "drawing/database_queries.h"
 #include "tests/support/product/network_builder.h"
 #include "tests/support/product/product_fixture.h"
@@ -15,13 +14,6 @@ namespace {
 constexpr int kMany = 20'000;
 constexpr int kCalls = 3;
 constexpr int kPartsPerLabel = 10;
-
-template <class Entity>
-AcDbObjectIdArray idsOf() {
-    AcDbObjectIdArray ids;
-    collectModelSpaceIds(ids, Entity::desc());
-    return ids;
-}
 
 /// A main with a row of tees behind a section line that cuts their branches: about that many parts.
 class Comb : public ProductFixture {
@@ -67,6 +59,13 @@ public:
 private:
     void TestBody() override {}
 
+    template <class Entity>
+    static AcDbObjectIdArray idsOf() {
+        AcDbObjectIdArray ids;
+        collectModelSpaceIds(ids, Entity::desc());
+        return ids;
+    }
+
     void make() { expectWhole(run("ZIRNADDSECTION \"\" 500,0\nbutton OK\n0,-9000")); }
 
     void expectWhole(const std::string& printed) const {
@@ -79,61 +78,7 @@ private:
     int parts_;
 };
 
-/// A plan with a section of its last duct, many times over.
-class ManySections : public ProductFixture {
-public:
-    ManySections() {
-        for (int count = 0; count < kDucts; ++count) {
-            network::run({0, count * 1000.0, 1000}, {500, count * 1000.0, 1000});
-        }
-        const std::string y = std::to_string(kDucts * 1000 - 1500);
-        run("ZIRNADDMARK \"\"\nfield depth = 2000\nbutton OK\n0," + y + " 500," + y +
-            " \"\" @0,500\nZIRNADDSECTION \"\" 250," + y + "\nbutton OK\n0,-9000");
-        const AcDbObjectId part = idsOf<ZIRNSectionPart>().first();
-        const std::string frame = idsOf<ZIRNSection>().first().handle().ascii();
-        run("COPY H " + frame + " \"\" 0,0 " + copies() + "\"\"");
-        for (const AcDbObjectId section : idsOf<ZIRNSection>()) {
-            const AcDbObjectPointer<ZIRNSectionPart> copy(
-                ZIRNSectionPart::cast(openForRead<ZIRNSectionPart>(part)->clone()));
-            copy->setSection(section);
-            AcDbObjectId id;
-            appendToModelSpace(id, copy.get());
-        }
-    }
-
-    double secondsToSaveCopy() {
-        return bestSeconds(kCalls, [&] { run("SAVE C:\\p\\copy.dwg"); });
-    }
-    /// There each section must be asked whether it still shows the floor below, and its volume be
-    /// searched among all ducts.
-    void makeNextFloor() {
-        const std::string shown = network::runs().back().handle().ascii();
-        run("SAVEAS C:\\p\\next.dwg ERASE H " + shown + " \"\"");
-    }
-
-private:
-    static constexpr int kDucts = 10'000;
-    static constexpr int kSections = 200;
-
-    static std::string copies() {
-        std::string points;
-        for (int count = 1; count < kSections; ++count) {
-            points += std::to_string(count * 1000) + ",0 ";
-        }
-        return points;
-    }
-
-    void TestBody() override {}
-};
-
 }  // namespace
-
-BENCH_PROMISE(save_a_next_floor_with_many_sections, 4) {
-    ManySections plan;
-    const double floorBelow = plan.secondsToSaveCopy();
-    plan.makeNextFloor();
-    return plan.secondsToSaveCopy() / floorBelow;
-}
 
 BENCH_PROMISE(section_through_ten_times_the_parts, 15) {
     const double tenth = Comb(kMany / 10).secondsToMake();

@@ -3,7 +3,10 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "platform/host/database/handle.h"
+#include "platform/libraries/util/strings.h"
 #include "platform/libraries/zor/project_binding.h"
 #include "project/command_settings.h"
 #include "project/edit_collectors.h"
@@ -18,6 +21,12 @@ class ZIRNProject;
 struct OtherFile {
     std::string name;
     ustr formerProjectFile;  ///< `Var::kProjectFile` as it was before.
+};
+
+/// A name under which the drawing was opened or saved, and the section marks that it had then.
+struct FileWithMarks {
+    ustr file;
+    std::vector<AcDbHandle> marks;
 };
 
 /// What lives exactly as long as an open drawing: its live project, the binding to its project
@@ -57,6 +66,10 @@ struct DatabaseRecord {
     std::optional<std::size_t> stepsWithoutProject;
     bool wasAskedForProject = false;
     std::optional<OtherFile> otherFile;
+    /// The drawing's names, the last first. No undo reaches them.
+    std::vector<FileWithMarks> filesWithMarks;
+    /// It counts once the drawing has that name.
+    std::optional<FileWithMarks> lastSave;
     std::string settledProject;  ///< Its file, as of the end of the last command.
     std::string scalingCommand;  ///< SCALE or MOCORO while one of them runs.
     bool copyLinkRunning = false;

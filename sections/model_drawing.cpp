@@ -3,35 +3,35 @@
 #include "annotations/section/section.h"
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
+#include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
-#include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
 #include "platform/host/database/xref/xref.h"
 #include "platform/libraries/zor/messages.h"
-#include "sections/shown_drawing.h"
 
 namespace {
 
-bool hasMark(const AcDbDatabase* drawing, AcDbHandle mark) {
-    return drawing && AcDbObjectPointer<ZIRNSectionMark>(drawing->idOfHandle(mark));
-}
-
 bool userTakesWorkingDrawing(AcDbHandle mark) {
-    return hasMark(acdbWorkingDatabase(), mark) &&
+    return AcDbObjectPointer<ZIRNSectionMark>(acdbWorkingDatabase()->idOfHandle(mark)) &&
            vyp_msgbox(nullptr, MessageKind::kYesNo, TextId::kUseThisDrawingQuestion.text()) ==
                IDYES;
 }
 
 }  // namespace
 
-ModelDrawing::ModelDrawing(const ZIRNSection& section) {
+ModelDrawing::ModelDrawing(const ZIRNSection& section) : database_(shown_.of(section)) {
     ustr parent;
     AcDbHandle mark;
     section.getParentInfo(parent, mark);
-    database_ = find(section);
-    if (!hasMark(database_, mark) && userTakesWorkingDrawing(mark)) {
+    if (AcApDocument* document = acDocManager()->document(database_)) {
+        database_ = lock_.emplace(document) ? database_ : nullptr;
+    } else if (database_) {
+        // Reading loads none, and the walls of a floor are as a rule in one.
+        resolveXrefs(*database_);
+    }
+    if (!database_ && userTakesWorkingDrawing(mark)) {
         database_ = acdbWorkingDatabase();
     }
     if (database_) {
@@ -45,38 +45,8 @@ ModelDrawing::~ModelDrawing() {
     externalDatabases().clear();
 }
 
-AcDbDatabase* ModelDrawing::find(const ZIRNSection& section) {
-    AcDbDatabase* working = acdbWorkingDatabase();
-    const std::vector<ustr> others = shownDrawings(section);
-    if (others.empty()) {
-        return working;
-    }
-    AcDbDatabase* last = open(others.front());
-    // One that cannot be read may still have all.
-    if (!last || !section.origin() || isShowable(*last, section, Wanted::kWhatItShows)) {
-        return last;
-    }
-    if (others.size() > 1) {
-        AcDbDatabase* before = open(others.back());
-        if (before && isShowable(*before, section, Wanted::kWhatItShows)) {
-            return before;
-        }
-    }
-    return isShowable(*working, section, Wanted::kAnythingChosen) ? working : last;
-}
-
-AcDbDatabase* ModelDrawing::open(const ustr& storedPath) {
-    const astr file = wideToAstr(fileOfStoredPath(storedPath));
-    if (AcApDocument* document = acDocManager()->documentOfFile(file)) {
-        return locks_.emplace_back(document) ? document->database() : nullptr;
-    }
-    AcDbDatabase* database = externalDatabases().newDatabase();
-    if (database->readDwgFile(file, AcDb::kDenyWrite) != Acad::eOk) {
-        return nullptr;
-    }
-    // Reading loads none, and the walls of a floor are as a rule in one.
-    resolveXrefs(*database);
-    return database;
+ustr ModelDrawing::fileWithoutOwnMark(const ZIRNSection& section) {
+    return getDrawingFileName(shown_.withoutOwnMark(section));
 }
 
 AcDbObjectId ModelDrawing::sourceOf(const ZIRNSectionPart& part) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <deque>
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -9,6 +9,7 @@
 #include "platform/host/editor/documents.h"
 #include "platform/libraries/util/strings.h"
 #include "project/xrefs.h"
+#include "sections/shown_drawing.h"
 
 class ZIRNSection;
 class ZIRNSectionPart;
@@ -18,8 +19,8 @@ class ZIRNSectionPart;
 /// Ids that it hands out die with it.
 class ModelDrawing {
 public:
-    /// When the file cannot be read or lacks the mark, and the working drawing has such a one, the
-    /// user may take that.
+    /// When there is none, and the working drawing has a mark of that handle, the user may take
+    /// that.
     explicit ModelDrawing(const ZIRNSection& section);
     ~ModelDrawing();
     ModelDrawing(const ModelDrawing&) = delete;
@@ -28,6 +29,8 @@ public:
     /// Both are null when there is no such drawing.
     AcDbDatabase* database() const { return database_; }
     AcDbObjectId markId() const { return markId_; }
+    /// The file that the section would show if its own mark were gone; empty for none.
+    ustr fileWithoutOwnMark(const ZIRNSection& section);
 
     /// The entity that a part shows, in this drawing or one of its references. Null when it is
     /// gone, or its reference is not loaded. One in the next delivery of a reference is of the same
@@ -50,13 +53,12 @@ private:
         bool isNextDelivery = false;
     };
 
-    AcDbDatabase* find(const ZIRNSection& section);
-    AcDbDatabase* open(const ustr& storedPath);
     const Holder& holderOf(const ustr& storedFile);
 
+    ShownDrawings shown_;
     AcDbDatabase* database_ = nullptr;
     AcDbObjectId markId_;
-    std::deque<DocumentLock> locks_;
+    std::optional<DocumentLock> lock_;
     References references_;
     References deliveries_;
     std::map<ustr, Holder> holders_;  ///< By their files as parts keep them.

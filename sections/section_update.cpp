@@ -22,6 +22,13 @@ void tellLostLabels(int count) {
     }
 }
 
+/// Where the mark was left on a sheet, the section shows that.
+void tellWayBackToPlan(const ustr& plan) {
+    if (!plan.empty()) {
+        printMessage("\n%s\n", formatText(TextId::kEraseMarkOnSheet.text(), plan));
+    }
+}
+
 }  // namespace
 
 ZIRNSectionUpdateEx::ZIRNSectionUpdateEx(SectionPartLayers partLayers) {
@@ -70,6 +77,7 @@ SectionOutcome ZIRNSectionUpdateEx::askAndUpdate(bool hidesInPolygons) {
         }
         told(outcome);
         tellLostLabels(updater.lostLabelCount());
+        tellWayBackToPlan(updater.fileWithoutOwnMark());
         return outcome;
     } catch (const CannotChange&) {
         return refuseAtLock();

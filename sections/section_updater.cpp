@@ -18,7 +18,6 @@
 #include "platform/host/database/database.h"
 #include "platform/libraries/zor/project_link.h"
 #include "platform/records/identity_records.h"
-#include "sections/shown_drawing.h"
 #include "store/transaction.h"
 
 namespace {
@@ -118,6 +117,9 @@ SectionOutcome SectionUpdater::run() {
         refresh(model);
     }
     if (outcome == SectionOutcome::kDone || outcome == SectionOutcome::kEmpty) {
+        if (outcome == SectionOutcome::kEmpty || lostLabelCount_ > 0) {
+            fileWithoutOwnMark_ = model.fileWithoutOwnMark(*section);
+        }
         noteShownDrawing(*section, *model.database());
         if (options_.updateFromMark) {
             section->setLabel(mark_.label);

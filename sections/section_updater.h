@@ -23,6 +23,9 @@ public:
     bool isPolygon() const { return mark_.isPolygon; }
     /// How many labels it has erased with the objects that they named.
     int lostLabelCount() const { return lostLabelCount_; }
+    /// After an update that has emptied the section, or has erased labels: the file that the
+    /// section would show if its own mark were gone. Empty for none.
+    const ustr& fileWithoutOwnMark() const { return fileWithoutOwnMark_; }
 
 private:
     struct PartAndSource {
@@ -54,4 +57,5 @@ private:
     SectionVolume mark_;
     AcDbObjectIdArray partIds_;
     int lostLabelCount_ = 0;
+    ustr fileWithoutOwnMark_;
 };

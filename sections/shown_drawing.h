@@ -1,34 +1,43 @@
 #pragma once
 
-// A section shows the drawing in which it stands, as long as that has its mark and, in the mark's
-// volume, something of what it shows; else the last other drawing that it has shown. So it
-// remembers the last two: its parent drawing, and before that its origin. One that was copied from
-// another drawing has no origin, and always shows what its original did.
+// A section shows what stands before its mark. That may have been erased, as on a sheet that was
+// made of a plan; then the section shows the last file of its drawing that has it. One that has
+// come from another drawing without its mark always shows that drawing, its parent drawing.
 
-#include <string_view>
+#include <map>
 #include <vector>
 
+#include "platform/host/database/object_id.h"
 #include "platform/libraries/util/strings.h"
 
 class AcDbDatabase;
 class AcDbIdMapping;
 class ZIRNSection;
 
-/// For an update: the stored path of the drawing, none for that in which the section stands. A
-/// second one counts if the first has become a sheet itself, and is not showable any more.
-std::vector<ustr> shownDrawings(const ZIRNSection& section);
+/// Finds the drawings that sections show, and reads each file once. What was read stays among the
+/// `externalDatabases`.
+class ShownDrawings {
+public:
+    /// The section's own drawing, another open one, or a file that was read for the purpose. Null
+    /// when there is none, or when one that may have the mark cannot be read.
+    AcDbDatabase* of(const ZIRNSection& section);
+    /// The same for the day when the section's own mark is gone. Null also for a section that has
+    /// none.
+    AcDbDatabase* withoutOwnMark(const ZIRNSection& section);
+    /// The stored path of the drawing that a section shows; it is read only if others may have the
+    /// mark too.
+    ustr pathOf(const ZIRNSection& section);
 
-enum class Wanted { kWhatItShows, kAnythingChosen };
-/// Whether a drawing has the section's mark and, in its volume, something of that.
-bool isShowable(AcDbDatabase& model, const ZIRNSection& section, Wanted wanted);
+private:
+    AcDbDatabase* firstWithMark(const std::vector<ustr>& files, AcDbHandle mark);
+    AcDbDatabase* read(const ustr& file, int shareMode);
+
+    std::map<ustr, AcDbDatabase*> read_;
+};
+
 /// After an update, which has read that drawing.
 void noteShownDrawing(ZIRNSection& section, const AcDbDatabase& shown);
 
-/// For each full save of the working drawing. If that writes a file of another name, what each
-/// section shows at this moment is noted, since a sheet may be made of that file.
-void noteShownDrawings(std::string_view fileName);
-/// For the end of an undo. What a save has noted joins the step before, but must outlive that.
-void noteShownDrawingsAgain();
-
-/// For the end of a deep clone. What goes to another drawing gets the one that its original shows.
-void nameDrawingsOfCopies(const AcDbIdMapping& mapping);
+/// For the end of a deep clone. A section that is copied together with its mark shows the copy of
+/// that, and its parts stand for the copies of what they show.
+void followCopiedMarks(const AcDbIdMapping& mapping);

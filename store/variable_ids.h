@@ -247,7 +247,7 @@ constexpr Int32Variable kVoidSetting{3066};  ///< for other modules; 1 where a d
 // Section and section mark.
 constexpr Int16Variable kSectionBoundaryDrawn{2001};
 constexpr Int16Variable kSectionOption3{2002};
-constexpr StringVariable kSectionOrigin{6114};  ///< the drawing that it showed before the parent
+constexpr StringVariable kSectionOrigin{6114};  ///< empty when it has come without its mark
 constexpr PointVariable kSectionReferencePoint{7000};
 constexpr ByteVariable kMarkHasReference{1001};
 constexpr DoubleVariable kMarkReferenceLevel{5001};
@@ -270,6 +270,7 @@ constexpr StringVariable kProjectFile{6112};        ///< as seen from where it w
 constexpr StringVariable kProjectFolder{6113};      ///< its folder, as seen from home
 constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
+constexpr StringArrayVariable kFilesWithMarks{19003};  ///< "2A3 2B1|\\floors\\ground.dwg"
 constexpr BlobArrayVariable kDimensionFormats{22001};
 constexpr Int32Variable kMainViewport{3000};
 constexpr BlobArrayVariable kViewportRecords{22000};           ///< in their data record

@@ -136,6 +136,11 @@ void ZIRNSection::setParentDrawing(ustr drawing) {
     parentDrawing_ = std::move(drawing);
 }
 
+void ZIRNSection::setMark(AcDbHandle mark) {
+    assertWriteEnabled();
+    parentHandle_ = mark;
+}
+
 std::optional<ustr> ZIRNSection::origin() const {
     assertReadEnabled();
     const ustr* drawing = variables_.find(Var::kSectionOrigin);

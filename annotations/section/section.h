@@ -62,8 +62,9 @@ public:
     /// handle of the section's mark.
     void getParentInfo(ustr& drawing, AcDbHandle& mark) const;
     void setParentDrawing(ustr drawing);
-    /// The drawing that it has shown before that, in the same form. Nothing for a section that was
-    /// copied from another drawing.
+    void setMark(AcDbHandle mark);
+    /// The drawing for which it was made, in the same form. Empty for a section that has come from
+    /// another drawing without its mark, and nothing where an older release has noted none.
     std::optional<ustr> origin() const;
     void setOrigin(const std::optional<ustr>& drawing);
 

@@ -82,6 +82,8 @@ public:
     /// The file is as `toProjectRelativePath` has it, and empty for the drawing of the section's
     /// mark.
     void getSourceFile(ustr& file, AcDbHandle& handle) const;
+    /// In the same drawing.
+    void setSource(AcDbHandle handle);
     /// Replaces the variables and styles by those of a part; for any other id, by no variables.
     void copySourceData(AcDbObjectId source);
     const QVar2& getSourceVariables() const;

@@ -118,6 +118,11 @@ void ZIRNSectionPart::getSourceFile(ustr& file, AcDbHandle& handle) const {
     handle = sourceHandle_;
 }
 
+void ZIRNSectionPart::setSource(AcDbHandle handle) {
+    assertWriteEnabled();
+    sourceHandle_ = handle;
+}
+
 void ZIRNSectionPart::copySourceData(AcDbObjectId source) {
     assertWriteEnabled();
     rememberRun();  // One of an older release has it only there.

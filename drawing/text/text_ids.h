@@ -234,6 +234,9 @@ inline constexpr LanguageText kMarkIsUnusable{
 inline constexpr LanguageText kLabelsWentWithObjects{46205,
                                                      u"Labels that went with their objects: %d."};
 inline constexpr LanguageText kUpdatedFrom{46215, u"Updated from %s"};
+inline constexpr LanguageText kEraseMarkOnSheet{
+    46216,
+    u"If this is a sheet, go back by U, erase the mark too and save: then the section shows %s"};
 inline constexpr LanguageText kCustomFunctionFailed{46230, u"%s / %s failed: %s"};
 inline constexpr LanguageText kReferenceNestsTooMuch{
     46231, u"Object %s nests too much to have its lines hidden in full."};

@@ -63,10 +63,10 @@ LineFilterBase::LineFilterBase(const AcGePoint3dArray& boundary, double bottom, 
       toVolume_(toVolume),
       testVolume_(testVolume),
       sectionVolume_(checked(boundary), bottom, top),
-      planVolume_(boundary, -kNoLevel, kNoLevel) {}
+      planVolume_(boundary, -kNoLevel, kNoLevel),
+      progress_(TextId::kCollecting.id) {}
 
 bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
-    progress_.emplace(TextId::kCollecting.id);
     try {
         process();
     } catch (const SectionProgressException&) {
@@ -75,17 +75,6 @@ bool LineFilterBase::run(std::vector<SectionDrawItem>& items) {
     }
     items = std::exchange(items_, {});
     return !items.empty();
-}
-
-std::vector<SectionDrawItem> LineFilterBase::listQuietly() {
-    process();
-    return std::exchange(items_, {});
-}
-
-bool LineFilterBase::reaches(AcDbObjectId id, AcDbDatabase* database, const AcGeMatrix3d& toWorld) {
-    const AcDbObjectPointer<AcDbEntity> entity(id);
-    chain_.setModelMatrix(toWorld);
-    return entity && touchesVolume(*entity, database);
 }
 
 void LineFilterBase::process() {
@@ -193,7 +182,7 @@ bool LineFilterBase::noteExternalReference(const AcDbEntity& entity, const Place
 }
 
 bool LineFilterBase::acceptsEntity(AcDbEntity& entity) {
-    if (progress_ && progress_->step()) {
+    if (progress_.step()) {
         throw SectionProgressException{SectionProgressException::kWhileCollecting};
     }
     if (isSectionOrAnnotation(entityKindOf(&entity)) || !isLayerShown(entity.layerId())) {
@@ -247,12 +236,9 @@ LineFilter::LineFilter(const AcGePoint3dArray& boundary, double bottom, double t
                        AcDbDatabase* database, std::uint32_t flags, bool testVolume)
     : LineFilterBase(boundary, bottom, top, database, flags, AcGeMatrix3d::kIdentity, testVolume),
       levelSlab_({}, bottom, top),
-      sideDirection_((boundary[1] - boundary[0]).crossProduct(AcGeVector3d::kZAxis)) {}
-
-bool LineFilter::run(std::vector<SectionDrawItem>& items) {
+      sideDirection_((boundary[1] - boundary[0]).crossProduct(AcGeVector3d::kZAxis)) {
     bindQmeInterface();
     bindAECCollision();
-    return LineFilterBase::run(items);
 }
 
 /// It must show inside the boundary in plan, and between the levels from the side.

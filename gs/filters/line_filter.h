@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <unordered_set>
 #include <vector>
 
@@ -31,19 +30,14 @@ inline constexpr std::uint32_t kElectricalDevices = 64;
 /// never taken, nor what lies on a layer that is off or frozen. A multiple insert is walked once,
 /// and so is an external reference that is inserted twice.
 ///
-/// A progress window is open from the run for as long as the filter lives.
+/// A progress window is open for as long as the filter lives.
 class LineFilterBase : private IPrimitive {
 public:
     /// Replaces `items`, and answers whether there are any. Each run of any filter destroys the
     /// `TransformStack`, so the items must be used before the next.
-    virtual bool run(std::vector<SectionDrawItem>& items);
+    bool run(std::vector<SectionDrawItem>& items);
     /// Whether the run gave nothing because the user cancelled.
     bool wasCancelled() const { return cancelled_; }
-    /// A run that shows no progress.
-    std::vector<SectionDrawItem> listQuietly();
-    /// Whether a single entity draws something inside, be its layer shown or not. `toWorld` leads
-    /// from its block.
-    bool reaches(AcDbObjectId entity, AcDbDatabase* database, const AcGeMatrix3d& toWorld);
 
 protected:
     /// `toVolume` leads from the world to the coordinates of boundary and levels.
@@ -92,7 +86,7 @@ private:
     VerticalVolume sectionVolume_;
     VerticalVolume planVolume_;
     DrawChain chain_{*this};
-    std::optional<SectionProgress> progress_;
+    SectionProgress progress_;
 
     const VerticalVolume* currentVolume_ = &sectionVolume_;
     bool hit_ = false;
@@ -105,16 +99,14 @@ private:
     bool cancelled_ = false;
 };
 
-/// The filter of a section, with boundary and levels in world coordinates. Its run binds the
-/// optional modules.
+/// The filter of a section, with boundary and levels in world coordinates. It binds the optional
+/// modules.
 class LineFilter : public LineFilterBase {
 public:
     /// `flags` are `FilterFlag`s. Without `testVolume` every entity that they choose is taken.
     /// Throws "Invalid bounds" for a boundary of fewer than two points.
     LineFilter(const AcGePoint3dArray& boundary, double bottom, double top, AcDbDatabase* database,
                std::uint32_t flags, bool testVolume);
-
-    bool run(std::vector<SectionDrawItem>& items) override;
 
 private:
     bool touchesInViews(AcDbEntity& entity, AcDbDatabase* database) override;

@@ -25,7 +25,7 @@
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
 #include "project/xrefs.h"
-#include "sections/shown_drawing.h"
+#include "sections/files_with_marks.h"
 #include "shell/events/cut_parts.h"
 #include "shell/events/host_edits.h"
 #include "shell/events/main_viewport.h"
@@ -104,7 +104,10 @@ public:
         lendSettingsToUser(*database);
     }
 
-    void saveComplete(AcDbDatabase* database, std::string_view /*fileName*/) override {
+    void saveComplete(AcDbDatabase* database, std::string_view fileName) override {
+        if (database == acdbWorkingDatabase()) {
+            noteMarksAtSave(std::string(fileName));
+        }
         returnSettingsToCommand(*database);
     }
 
@@ -223,7 +226,6 @@ private:
             if (openCommands_.empty()) {
                 // With a layout or a viewport go its options, which is no step of the user's.
                 const UnaskedChange unasked(*acdbWorkingDatabase());
-                noteShownDrawingsAgain();
                 record->project->storeChanges();
             }
         } else if (openCommands_.empty()) {

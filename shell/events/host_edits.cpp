@@ -405,7 +405,7 @@ void finishClone(DatabaseRecord& record, AcDbIdMapping& mapping) {
     }
 
     followCutParts(record, mapping);
-    nameDrawingsOfCopies(mapping);
+    followCopiedMarks(mapping);
     if (isOfInterest(mapping)) {
         recordCopies(record, mapping);
         renewClonedGuids(mapping);

@@ -19,6 +19,7 @@
 #include "project/project.h"
 #include "project/viewports/viewports.h"
 #include "project/working_drawing.h"
+#include "sections/files_with_marks.h"
 #include "shell/events/main_viewport.h"
 #include "shell/open_save/conversions.h"
 #include "store/data_records.h"
@@ -154,6 +155,7 @@ bool takeIn(bool silent) {
     followWorkingDrawing();
 
     const bool hasConverted = loadAndConvert(*project, silent);
+    noteMarksAtOpen();
     // A host without the product may have divided the tiles.
     replaceMainViewportIfGone(*project);
     return hasConverted;

@@ -17,7 +17,7 @@
 #include "project/project.h"
 #include "project/viewports/viewport_options.h"
 #include "project/working_drawing.h"
-#include "sections/shown_drawing.h"
+#include "sections/files_with_marks.h"
 #include "shell/open_save/project_backup.h"
 #include "shell/open_save/remembered_project.h"
 
@@ -72,11 +72,11 @@ void prepareDrawingForSave(std::string_view fileName) {
 
     followWorkingDrawing();
     if (isFullSave) {
-        noteShownDrawings(fileName);
         // The last command may have loaded a system's linetype, or a planner edited the project.
         project->buildSystemTable();
     }
     rememberProjectIn(std::string(fileName));
+    storeFilesWithMarks(std::string(fileName));
     project->setSavedBy();
     project->raiseDataStamp();
     trimHideModels(project);

@@ -89,8 +89,8 @@ protected:
         win::writeFile("C:\\p\\copy.dwg", win::readFile(current).value());
         run("OPEN C:\\p\\copy.dwg");
     }
-    /// As in a copy from another drawing, and in what an older release has made.
-    static void forgetOrigin() { openForWrite<ZIRNSection>(section())->setOrigin(std::nullopt); }
+    /// As what has come from another drawing without its mark.
+    static void makeForeign() { openForWrite<ZIRNSection>(section())->setOrigin(ustr()); }
 
     /// The parts that show an object: one of this drawing, or of that file.
     static Ids partsOf(AcDbHandle source, std::u16string_view file = {}) {

@@ -8,6 +8,8 @@
 #include "platform/windows/paths.h"
 #include "tests/sections/section_fixture.h"
 
+using testing::HasSubstr;
+
 namespace {
 
 /// How high the duct is in the picture after an update, and the file that the update tells of.
@@ -39,7 +41,8 @@ protected:
 
     std::string raise() const { return "MOVE H " + duct_ + " \"\" 0,0,0 0,0,500 "; }
     std::string eraseDuct() const { return "ERASE H " + duct_ + " \"\" "; }
-    std::string eraseMark() const { return "ERASE H " + mark_ + " \"\" "; }
+    /// What makes a sheet of a floor.
+    std::string erasePlan() const { return "ERASE H " + duct_ + " H " + mark_ + " \"\" "; }
     /// The section with its parts, as a selection.
     static std::string wholeSection(AcDbObjectId frame) {
         std::string entities = " H " + frame.handle().ascii();
@@ -83,6 +86,7 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
     const std::string updated = updating(section());
     run("SAVEAS C:\\p\\b.dwg " + raise() + "QSAVE");
     const std::string fromB = "C:\\p\\b.dwg";
+    const std::string makeSheet = erasePlan() + "QSAVE ";
     const struct {
         std::string what;
         std::string lines;
@@ -90,22 +94,23 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
     } cases[] = {
         {"a revision", "", {1500, ""}},
         {"a revision of it", "SAVEAS C:\\p\\c.dwg " + raise(), {2000, ""}},
-        {"a sheet with the mark", "SAVEAS C:\\p\\c.dwg " + eraseDuct(), {1500, fromB}},
-        {"a sheet without it", "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark(), {1500, fromB}},
+        {"a revision without the duct", eraseDuct(), {}},
+        {"a revision whose duct stands elsewhere", "MOVE H " + duct_ + " \"\" 0,0 0,9000 ", {}},
+        {"a sheet", "SAVEAS C:\\p\\c.dwg " + makeSheet, {1500, fromB}},
+        {"a sheet that got its name when the plan was gone",
+         raise() + "QSAVE " + raise() + erasePlan() + "SAVEAS C:\\p\\c.dwg ",
+         {2000, fromB}},
         {"a sheet of a sheet",
-         "SAVEAS C:\\p\\c.dwg " + eraseDuct() + eraseMark() + "SAVEAS C:\\p\\d.dwg",
+         "SAVEAS C:\\p\\c.dwg " + makeSheet + "SAVEAS C:\\p\\d.dwg",
          {1500, fromB}},
         {"a sheet that was updated while it had the plan",
-         "SAVEAS C:\\p\\c.dwg " + updated + eraseDuct() + eraseMark(),
-         {1500, fromB}},
-        {"a sheet of that sheet",
-         "SAVEAS C:\\p\\c.dwg " + updated + eraseDuct() + "SAVEAS C:\\p\\d.dwg " + eraseMark(),
+         "SAVEAS C:\\p\\c.dwg " + updated + makeSheet,
          {1500, fromB}},
         {"a sheet of which a copy was saved while it had the plan",
-         "SAVEAS C:\\p\\c.dwg SAVE C:\\p\\d.dwg " + eraseDuct(),
+         "SAVEAS C:\\p\\c.dwg SAVE C:\\p\\d.dwg " + makeSheet,
          {1500, fromB}},
         {"a sheet, after an undo of what was done under the first name",
-         raise() + "SAVEAS C:\\p\\c.dwg U " + eraseDuct(),
+         raise() + "SAVEAS C:\\p\\c.dwg U " + makeSheet,
          {1500, fromB}},
         {"an undo of what was done under the first name",
          "OPEN C:\\p\\a.dwg " + raise() + "SAVEAS C:\\p\\c.dwg U",
@@ -131,44 +136,55 @@ TEST_F(FloorWithSection, ShowsTheDrawingInWhichItStandsUnderEachNameOfThat) {
     }
 }
 
-TEST_F(FloorWithSection, TheNextFloorShowsTheOneBelowUntilItHasADuctOfItsOwn) {
-    run("NEW LINE 0,900 6000,900 \"\" SAVEAS C:\\p\\walls.dwg CLOSE "
-        "XREF Attach C:\\p\\walls.dwg 0,0 1 1 0");
+TEST_F(FloorWithSection, SheetsThatAreMadeOfOnePlanAllShowIt) {
     drawFloor();
-    run("SAVEAS C:\\p\\b.dwg " + eraseDuct());
-    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
-    const AcDbObjectId duct = network::run({1000, 500, 1200}, {2000, 500, 1200});
-    EXPECT_EQ(update(section()), (Shown{1200, ""}));
+    const std::string makeSheet = erasePlan() + "QSAVE U ";
+    run("SAVEAS C:\\p\\one.dwg " + makeSheet + "SAVEAS C:\\p\\two.dwg " + makeSheet);
+    addMark("lowerLevel = 0, depth = 2000", "0,9000 9000,9000 \"\" 9000,9500");
+    run("SAVEAS C:\\p\\detail.dwg " + makeSheet + "CLOSE");
+    win::writeFile("C:\\p\\copy.dwg", *win::readFile("C:\\p\\one.dwg"));
+    rename(driveC() / "p/detail.dwg", driveC() / "p/renamed.dwg");
 
-    const std::string erasePlan = "ERASE" + selection(duct) + eraseMark();
-    openFileCopy("C:\\p\\b.dwg");
-    run(erasePlan);
-    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\b.dwg"}));
-}
-
-TEST_F(FloorWithSection, ACopiedSheetShowsWhatTheSheetWasMadeOf) {
-    drawFloor();
-    for (const std::string& mark : {std::string(), eraseMark()}) {
-        run("OPEN C:\\p\\a.dwg SAVEAS C:\\p\\sheet.dwg");
-        run(updating(section()) + eraseDuct() + mark);
-        openFileCopy("C:\\p\\sheet.dwg");
-
-        EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"})) << mark;
-        run("CLOSE");
-        win::deleteFile("C:\\p\\sheet.dwg");
+    for (const std::string sheet : {"one", "two", "copy", "renamed"}) {
+        run("OPEN C:\\p\\" + sheet + ".dwg");
+        EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"})) << sheet;
     }
 }
 
-TEST_F(FloorWithSection, ARevisionShowsTheWallsThatAreLeftWhenNothingElseIs) {
-    run("LINE 0,900 6000,900 \"\" CHPROP Last \"\" Thickness 2400 \"\"");
-    const std::string wall = selection(modelSpaceEntities().last());
+TEST_F(FloorWithSection, TheFileOfThisDrawingServesUntilItIsSavedWithoutThePlan) {
     drawFloor();
-    run("SAVEAS C:\\p\\b.dwg " + eraseDuct() + "QSAVE");
-    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
-    EXPECT_EQ(update(section(), "option4 = 0"), (Shown{1200, ""})) << "only walls are asked for";
+    run(raise() + "SAVEAS C:\\p\\sheet.dwg " + erasePlan());
+    EXPECT_EQ(update(section()), (Shown{1500, "C:\\p\\sheet.dwg"}));
 
-    run("U U OPEN C:\\p\\a.dwg " + eraseDuct() + "ERASE" + wall + "QSAVE OPEN C:\\p\\b.dwg");
-    EXPECT_EQ(update(section()), (Shown{1200, ""}));
+    run("QSAVE");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
+}
+
+TEST_F(FloorWithSection, AFileThatMayHaveTheMarkEndsTheSearch) {
+    drawFloor();
+    run("SAVEAS C:\\p\\b.dwg SAVEAS C:\\p\\sheet.dwg " + erasePlan() + "QSAVE");
+    const std::string lines = updating(section());
+
+    run("OPEN C:\\p\\b.dwg " + erasePlan() + "QSAVE OPEN C:\\p\\sheet.dwg");
+    EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg")) << "it was read, and lacks it";
+    run("OPEN C:\\p\\b.dwg CLOSE OPEN C:\\p\\sheet.dwg");
+    win::deleteFile("C:\\p\\b.dwg");
+    EXPECT_THAT(run(lines), HasSubstr("The mark is gone"));
+}
+
+TEST_F(FloorWithSection, ASheetThatHasKeptTheMarkTellsTheWayBack) {
+    drawFloor();
+    addLabel(parts(), "1500,-4000");
+    const std::string lines = updating(section());
+    run("QSAVE SAVEAS C:\\p\\sheet.dwg " + eraseDuct());
+
+    EXPECT_THAT(run(lines), HasSubstr("erase the mark too and save: then the section shows "
+                                      "C:\\p\\a.dwg\n"));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::IsEmpty());
+
+    run("U ERASE H " + mark_ + " \"\" QSAVE");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
+    EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
 }
 
 TEST_F(FloorWithSection, ARecoveredDrawingShowsItself) {
@@ -185,34 +201,10 @@ TEST_F(FloorWithSection, ARecoveredDrawingShowsItself) {
 
 TEST_F(FloorWithSection, OneThatAnOlderReleaseHasMadeBelongsToItsDrawing) {
     drawFloor();
-    forgetOrigin();
+    openForWrite<ZIRNSection>(section())->setOrigin(std::nullopt);
     run(raise() + "SAVEAS C:\\p\\b.dwg U");
 
     EXPECT_EQ(update(section()), (Shown{1000, ""}));
-}
-
-TEST_F(FloorWithSection, WhatABlockHoldsIsGoneWithItsInsert) {
-    const AcDbObjectId duct = network::run({1000, 500, 1000}, {2000, 500, 1000});
-    run("BLOCK Piece 0,0" + selection(duct) + "Replace");
-    const AcDbObjectId insert = modelSpaceEntities().last();
-    addSectionOfFloor();
-    run("QSAVE SAVEAS C:\\p\\sheet.dwg ERASE" + selection(insert));
-
-    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
-}
-
-TEST_F(FloorWithSection, ASheetIsNotTakenForTheFloorWhenTheirHandlesAreAlike) {
-    drawFloor();
-    run("SAVEAS C:\\p\\sheet.dwg " + eraseDuct());
-    for (int note = 0; note < 20; ++note) {
-        run("TEXT 0,-9000 10 0 note");
-    }
-    run("QSAVE OPEN C:\\p\\a.dwg " + eraseDuct());
-    network::run({1000, 500, 1200}, {2000, 500, 1200});
-    run("QSAVE OPEN C:\\p\\sheet.dwg");
-
-    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\a.dwg"}));
-    EXPECT_EQ(update(section()), (Shown{1200, "C:\\p\\a.dwg"}));
 }
 
 TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
@@ -233,6 +225,58 @@ TEST_F(FloorWithSection, ACopyShowsWhatItsOriginalDoes) {
     connect("C:\\p\\sheet.dwg");
     run("INSERT *C:\\p\\of_b.dwg 0,0 1 1 0");
     EXPECT_EQ(update(section()), (Shown{1500, "C:\\p\\b.dwg"}));
+}
+
+TEST_F(FloorWithSection, ACopyWithItsMarkShowsWhatStandsBeforeThat) {
+    drawFloor();
+    run("COPY H " + mark_ + " H " + section().handle().ascii() + " \"\" 0,0 0,20000 \"\"");
+    network::run({1000, 20500, 1200}, {2000, 20500, 1200});
+
+    EXPECT_EQ(update(all<ZIRNSection>().back()), (Shown{1200, ""}));
+    EXPECT_EQ(update(section()), (Shown{1000, ""}));
+}
+
+TEST_F(FloorWithSection, APlanThatIsBroughtToAnotherDrawingTakesItsSectionAlong) {
+    drawFloor();
+    addLabel(parts(), "1500,-4000");
+    run("QSAVE");
+    const struct {
+        std::string what;
+        std::string lines;
+    } ways[] = {
+        {"inserted", "INSERT *C:\\p\\a.dwg 0,0 1 1 0"},
+        {"mirrored", "INSERT *C:\\p\\a.dwg 0,0 -1 1 0"},
+        {"as a block", "INSERT C:\\p\\a.dwg 0,0 1 1 0 EXPLODE Last \"\""},
+        {"cut and pasted", "OPEN C:\\p\\a.dwg CUTCLIP All \"\" OPEN C:\\p\\next.dwg PASTEORIG"},
+    };
+    for (const auto& [what, lines] : ways) {
+        run("NEW");
+        connect("C:\\p\\next.dwg");
+        // The handles of the plan name other objects here.
+        network::run({0, 9000, 1000}, {9000, 9000, 1000});
+        run(lines);
+        const AcDbObjectId duct = network::runs().back();
+        run("MOVE" + selection(duct) + "0,0,0 0,0,500");
+
+        EXPECT_EQ(update(section()), (Shown{1500, ""})) << what;
+        EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1)) << what;
+        run("CLOSE");
+    }
+}
+
+TEST_F(FloorWithSection, OneFromTheFloorBelowIsNotTakenForOneOfTheUpper) {
+    drawFloor();
+    const std::string below = wholeSection(section());
+    run("SAVEAS C:\\p\\upper.dwg " + raise() + "QSAVE OPEN C:\\p\\a.dwg COPYCLIP" + below +
+        "OPEN C:\\p\\upper.dwg PASTECLIP 20000,0");
+    const std::string pasted = all<ZIRNSection>().back().handle().ascii();
+    run("COPY H " + mark_ + " H " + pasted + " \"\" 0,0 0,20000 \"\"");
+
+    const Ids sections = all<ZIRNSection>();
+    ASSERT_THAT(sections, testing::SizeIs(3));
+    EXPECT_EQ(update(sections[0]), (Shown{1500, ""}));
+    EXPECT_EQ(update(sections[1]), (Shown{1000, "C:\\p\\a.dwg"}));
+    EXPECT_EQ(update(sections[2]), (Shown{1000, "C:\\p\\a.dwg"}));
 }
 
 /// A duct in "heating.dwg"; the floor "plan.dwg" shows it by reference, and has a section with a
@@ -358,6 +402,7 @@ TEST_F(JobWithSections, KeepTheirLabelsWhenAnotherReferenceHasUnloadedTheirs) {
 TEST_F(JobWithSections, AreKeptOnASheetWhoseReferencesAreDetached) {
     makeJob({"", ""});
     run("OPEN C:\\job\\plan.dwg SAVEAS C:\\job\\section.dwg XREF Detach heating");
+    run("ERASE" + selection(mark()) + "QSAVE");
 
     EXPECT_EQ(update(section()), (Shown{1000, "C:\\job\\plan.dwg"}));
     EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));

@@ -234,7 +234,7 @@ TEST_F(OutdatedSection, IsUpdatedFromADrawingThatIsClosedUnlessThatIsDamaged) {
 
 TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
     openFileCopy();
-    forgetOrigin();
+    makeForeign();
     std::filesystem::remove(driveC() / "p/a.dwg");
     const auto before = filed();
 
@@ -249,7 +249,7 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnIsGone) {
 TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnLacksTheMark) {
     openFileCopy();
     run("OPEN C:\\p\\a.dwg ERASE" + selection(mark()) + "QSAVE OPEN C:\\p\\copy.dwg");
-    forgetOrigin();
+    makeForeign();
 
     EXPECT_EQ(update("", "answer yes"), 1);
 
@@ -266,7 +266,7 @@ TEST_F(Labels, AnUpdateNamesAnotherDrawingThatItReads) {
     openFileCopy();
     EXPECT_THAT(run(lines), Not(HasSubstr("Updated from")));
     run("U");
-    forgetOrigin();
+    makeForeign();
     EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg\n"));
 }
 

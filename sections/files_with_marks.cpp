@@ -1,0 +1,111 @@
+#include "sections/files_with_marks.h"
+
+#include <algorithm>
+#include <sstream>
+#include <utility>
+
+#include "annotations/section/section_mark.h"
+#include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
+#include "drawing/text/text_conversion.h"
+#include "platform/host/database/database.h"
+#include "platform/libraries/util/file_names.h"
+#include "platform/libraries/zor/drawing_of_project.h"
+#include "platform/windows/paths.h"
+#include "project/project.h"
+#include "project/xrefs.h"
+#include "store/variable_ids.h"
+
+namespace {
+
+/// Stands in no path.
+constexpr char kBehindMarks = '|';
+
+std::vector<AcDbHandle> marksInWorkingDrawing() {
+    AcDbObjectIdArray ids;
+    collectModelSpaceIds(ids, ZIRNSectionMark::desc());
+    std::vector<AcDbHandle> marks;
+    std::ranges::transform(ids, std::back_inserter(marks), &AcDbObjectId::handle);
+    return marks;
+}
+
+/// The drawing now has this name, and it goes first.
+void enter(std::vector<FileWithMarks>& files, FileWithMarks latest) {
+    if (isAutomaticSave(wideToAstr(latest.file))) {
+        return;
+    }
+    std::erase_if(files, [&](const FileWithMarks& known) {
+        return FileNamesAreSame(known.file, latest.file);
+    });
+    if (!latest.marks.empty()) {
+        files.insert(files.begin(), std::move(latest));
+    }
+}
+
+std::vector<FileWithMarks> storedIn(const QVar2& variables) {
+    std::vector<FileWithMarks> files;
+    for (const ustr& text : variables.get(Var::kFilesWithMarks)) {
+        std::istringstream stored(wideToAstr(text));
+        std::string handles;
+        std::string path;
+        std::getline(std::getline(stored, handles, kBehindMarks), path);
+        FileWithMarks file{fileOfStoredPath(narrowToUstr(path)), {}};
+        std::istringstream marks(handles);
+        for (std::string handle; marks >> handle;) {
+            file.marks.emplace_back(handle);
+        }
+        files.push_back(std::move(file));
+    }
+    return files;
+}
+
+ustr storedForm(const FileWithMarks& file, const ustr& projectFolder) {
+    std::string handles;
+    for (const AcDbHandle mark : file.marks) {
+        handles += (handles.empty() ? "" : " ") + mark.ascii();
+    }
+    return narrowToUstr(handles + kBehindMarks) + toProjectFolder(projectFolder, file.file);
+}
+
+}  // namespace
+
+std::vector<FileWithMarks> filesWithMarksOf(AcDbDatabase& drawing) {
+    if (DatabaseRecord* record = findDatabaseRecord(&drawing)) {
+        // While a drawing is being saved under another name, it still has the old one.
+        if (record->lastSave &&
+            FileNamesAreSame(record->lastSave->file, getDrawingFileName(&drawing))) {
+            enter(record->filesWithMarks, *std::exchange(record->lastSave, {}));
+        }
+        return record->filesWithMarks;
+    }
+    const ZIRNProject* project = XRefProjectCache::get(&drawing);
+    return project ? storedIn(project->variables()) : std::vector<FileWithMarks>();
+}
+
+void noteMarksAtOpen() {
+    DatabaseRecord& record = *findDatabaseRecord();
+    record.filesWithMarks = storedIn(record.project->variables());
+    enter(record.filesWithMarks,
+          {getDrawingFileName(acdbWorkingDatabase()), marksInWorkingDrawing()});
+}
+
+void storeFilesWithMarks(const std::string& fileName) {
+    std::vector<FileWithMarks> files = filesWithMarksOf(*acdbWorkingDatabase());
+    enter(files, {narrowToUstr(fileName), marksInWorkingDrawing()});
+
+    QVar2& variables = findDatabaseRecord()->project->variables();
+    const std::string project =
+        rememberedProjectFile({fileName, wideToAstr(variables.get(Var::kProjectFile))});
+    const ustr folder = narrowToUstr(win::folderOf(project));
+    std::vector<ustr> texts;
+    std::ranges::transform(files, std::back_inserter(texts),
+                           [&](const FileWithMarks& file) { return storedForm(file, folder); });
+    variables.setUnlessBlank(Var::kFilesWithMarks, std::move(texts));
+}
+
+void noteMarksAtSave(const std::string& fileName) {
+    if (DatabaseRecord* record = findDatabaseRecord(); record && !isAutomaticSave(fileName)) {
+        filesWithMarksOf(*acdbWorkingDatabase());
+        record->lastSave = {narrowToUstr(fileName), marksInWorkingDrawing()};
+    }
+}
