@@ -24,6 +24,8 @@ namespace {
 
 /// Distances in the picture that differ by no more are the same.
 constexpr double kSamePlace = 1;
+/// Forgives the rounding of what was turned far from the origin.
+constexpr AcGeTol kSameDirection(1e-6);
 /// Half a silencer, and more. A label where one now stands goes to the run beside it.
 constexpr double kLongestGap = 1000;
 
@@ -69,6 +71,18 @@ void moveLabel(ZIRNDimLine& label, AcDbObjectId oldPart, ZIRNSectionPart& succes
     if (successor.fromTav()) {
         label.setAttachPoint(successor.objectId(), successor.closestPointTo(attachPoint));
     }
+}
+
+/// Whether the frame of a polygon section lies as the mark does, though the section was turned.
+bool isTurnedWith(const SectionMarkData& mark, const ZIRNSection& section) {
+    const AcGePoint3dArray& frame = section.lowerOutline();
+    if (frame.length() < 2) {
+        return false;
+    }
+    const AcGeVector3d side = mark.outline[1] - mark.outline[0];
+    const AcGeVector3d turned = section.placementMatrix() * side;
+    return (frame[1] - frame[0]).isCodirectionalTo(side, kSameDirection) &&
+           !turned.isCodirectionalTo(side, kSameDirection);
 }
 
 /// A label shows its part's values, so it is drawn anew even where it stays.
@@ -168,11 +182,18 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
         return outcome;
     }
 
+    const bool wasMirrored = turnBack(section);
     holdInPlace(section);
     section.setLevels(mark_.depth, mark_.lowerLevel, mark_.upperLevel);
-    if (options_.updateFromMark) {
+    if (options_.updateFromMark || wasMirrored) {
         section.setOutlines(sectionLineAt(mark_, mark_.upperLevel, worldToPlace(section)),
                             sectionLineAt(mark_, mark_.lowerLevel, worldToPlace(section)));
+    }
+    if (wasMirrored) {
+        if (options_.updateFromMark) {
+            section.setLabel(mark_.label);  // The title is centred by its width.
+        }
+        section.resetPositions();
     }
     if (mark_.referencePoint) {
         section.setReferencePoint(section.placementMatrix() *
@@ -282,6 +303,19 @@ AcGeMatrix3d SectionUpdater::worldToPlace(const ZIRNSection& section) const {
     return section.placementMatrix() *
            AcGeMatrix3d::translation(-mark_.outline.first().asVector()) *
            worldToView(mark_, section.ucsAngle());
+}
+
+/// What is cut shows already that the mark was mirrored and, seen from above, that it was turned.
+/// The section must not do the same again. True after a reflection.
+bool SectionUpdater::turnBack(ZIRNSection& section) const {
+    const bool wasMirrored = section.isMirrored();
+    if (mark_.isPolygon && (wasMirrored || isTurnedWith(mark_, section))) {
+        // One that was enlarged stays so.
+        section.setPlacementMatrix(AcGeMatrix3d::scaling(section.placementMatrix().scale()));
+    } else if (wasMirrored) {
+        section.mirrorBack();
+    }
+    return wasMirrored;
 }
 
 /// The mark may have been raised, turned or mirrored since the last update. The middle of its first

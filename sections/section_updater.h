@@ -49,6 +49,7 @@ private:
 
     /// From the world to where the section shows it.
     AcGeMatrix3d worldToPlace(const ZIRNSection& section) const;
+    bool turnBack(ZIRNSection& section) const;
     void holdInPlace(ZIRNSection& section) const;
 
     AcDbObjectId sectionId_;

@@ -20,6 +20,9 @@ namespace {
 
 enum Grip { kPositionGrip, kLabelGrip, kReferenceGrip };
 
+/// Heights that run level but for rounding don't go down.
+constexpr double kLevel = 1e-6;
+
 /// In text heights, from the lower outline to the label's base line.
 constexpr double kLabelDistance = 2.0;
 
@@ -68,7 +71,7 @@ AcGePoint3d ZIRNSection::defaultLabelPosition() const {
     AcGiTextStyle style;
     if (cornerCount() < 2 || getTextStyleId(textStyleName_, styleId) != Acad::eOk ||
         fromAcDbTextStyle(style, styleId) != Acad::eOk) {
-        return AcGePoint3d::kOrigin;
+        return position_;
     }
     style.setTextSize(textHeight_);
     const AcGeVector3d along = direction_.normal();
@@ -112,6 +115,25 @@ AcGeMatrix3d ZIRNSection::placementMatrix() const {
 void ZIRNSection::setPlacementMatrix(const AcGeMatrix3d& matrix) {
     assertWriteEnabled();
     placementMatrix_ = matrix;
+}
+
+bool ZIRNSection::isMirrored() const {
+    assertReadEnabled();
+    return placementMatrix_.xAxis().crossProduct(placementMatrix_.yAxis()).z < 0;
+}
+
+void ZIRNSection::mirrorBack() {
+    assertWriteEnabled();
+    if (cornerCount() < 2) {
+        return;
+    }
+    const AcGeVector3d up =
+        AcGeVector3d(AcGeVector3d::kYAxis).rotateBy(ucsAngle_, AcGeVector3d::kZAxis);
+    const AcGeVector3d heights = (placementMatrix_ * up).normal();
+    const bool isUpsideDown = heights.dotProduct(up) < -kLevel;
+    transformBy(AcGeMatrix3d::mirroring(
+        midpoint(lowerOutline_[0], upperOutline_[1]),
+        isUpsideDown ? heights : heights.crossProduct(AcGeVector3d::kZAxis)));
 }
 
 double ZIRNSection::ucsAngle() const {
@@ -209,6 +231,16 @@ void ZIRNSection::clearReferencePoint() {
 void ZIRNSection::setLabel(ustr label) {
     assertWriteEnabled();
     label_ = std::move(label);
+}
+
+void ZIRNSection::resetPositions() {
+    assertWriteEnabled();
+    const AcGeVector3d right =
+        AcGeVector3d(AcGeVector3d::kXAxis).rotateBy(ucsAngle_, AcGeVector3d::kZAxis);
+    position_ = placementMatrix_.origin();
+    direction_ = (placementMatrix_ * right).normal();
+    normal_ = AcGeVector3d::kZAxis;
+    labelPosition_ = defaultLabelPosition();
 }
 
 double ZIRNSection::lowerLevel() const {

@@ -53,6 +53,11 @@ public:
     /// From the view's own coordinates to its place in the drawing.
     AcGeMatrix3d placementMatrix() const;
     void setPlacementMatrix(const AcGeMatrix3d& matrix);
+    /// Whether one sees the view from behind, as after a reflection.
+    bool isMirrored() const;
+    /// Mirrors the section within its frame: top to bottom when heights go down there, else left to
+    /// right.
+    void mirrorBack();
     /// From the world's Y axis to that of the UCS in which the section was made.
     double ucsAngle() const;
     /// The horizontal plane in which the view is drawn.
@@ -83,6 +88,8 @@ public:
 
     /// The label stays where it is.
     void setLabel(ustr label);
+    /// Puts position and label where a new section at this place has them.
+    void resetPositions();
     double lowerLevel() const;
     /// Moves each outline by as much as its level changes.
     void setLevels(double markValue, double lowerLevel, double upperLevel);
