@@ -104,10 +104,11 @@ std::vector<std::string> folderNamesOf(const ustr& file) {
     return names;
 }
 
-/// The folder of the working drawing's project, be that away. Empty without one.
-ustr projectFolder() {
-    const AcDbDatabase* drawing = acdbWorkingDatabase();
-    if (vyp_isProjectOpen() || !drawing) {
+/// The folder of a drawing's project, be that away. Empty without one.
+ustr projectFolderOf(const AcDbDatabase* drawing) {
+    const bool isWorking = !drawing || drawing == acdbWorkingDatabase();
+    drawing = isWorking ? acdbWorkingDatabase() : drawing;
+    if (!drawing || (isWorking && vyp_isProjectOpen())) {
         return vyp_projectFolder();
     }
     const std::string file = wideToAstr(getDrawingFileName(drawing));
@@ -163,12 +164,12 @@ SystemOwner SystemOwner::of(AcDbDatabase* database) {
                : SystemOwner();
 }
 
-ustr fileOfStoredPath(const ustr& stored) {
-    return fromProjectFolder(projectFolder(), stored);
+ustr fileOfStoredPath(const ustr& stored, const AcDbDatabase* drawing) {
+    return fromProjectFolder(projectFolderOf(drawing), stored);
 }
 
-ustr storedPathOf(const ustr& file) {
-    return toProjectFolder(projectFolder(), file);
+ustr storedPathOf(const ustr& file, const AcDbDatabase* drawing) {
+    return file.empty() ? ustr() : toProjectFolder(projectFolderOf(drawing), file);
 }
 
 References referencesOf(AcDbDatabase& drawing) {

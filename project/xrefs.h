@@ -31,11 +31,12 @@ XrefNames collectProductXrefNames();
 /// Those of them that were attached under demand loading; answers their number.
 int collectDemandLoadedXrefNames(XrefNames& names);
 
-/// The file that is meant by a path which the working drawing has stored, in the form of
+/// The file that is meant by a path which a drawing has stored, in the form of
 /// `toProjectRelativePath`. It counts from where the drawing's project should be, be that away.
-ustr fileOfStoredPath(const ustr& stored);
-/// The way back.
-ustr storedPathOf(const ustr& file);
+/// Null is the working drawing.
+ustr fileOfStoredPath(const ustr& stored, const AcDbDatabase* drawing = nullptr);
+/// The way back. A drawing without a project, such as the clipboard, stores whole paths.
+ustr storedPathOf(const ustr& file, const AcDbDatabase* drawing = nullptr);
 
 /// The references of a drawing by their files, nested ones too. Null for one that is not loaded:
 /// what that shows must not be looked for in others.

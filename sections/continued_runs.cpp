@@ -27,6 +27,12 @@ bool haveSameEnds(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
            first.endPoint().distanceTo(second.endPoint()) <= kSameLine;
 }
 
+/// As after a turn or a reflection. A run that is cut or joined keeps its direction.
+bool isTurnedRound(const AcGeLineSeg3d& before, const AcGeLineSeg3d& now) {
+    return std::abs(before.length() - now.length()) <= kSameLine &&
+           before.direction().dotProduct(now.direction()) < 0;
+}
+
 /// The longer one first: a short run tells too little of a long one's direction.
 auto byLength(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
     return first.length() < second.length() ? std::tie(second, first) : std::tie(first, second);
@@ -88,7 +94,7 @@ std::vector<AcDbObjectId> ContinuedRuns::of(const ZIRNSectionPart& old, AcDbObje
                 return {};
             }
         }
-        if (haveSameEnds(axis, now)) {
+        if (haveSameEnds(axis, now) || isTurnedRound(axis, now)) {
             return {};
         }
     }

@@ -42,14 +42,14 @@ void enter(std::vector<FileWithMarks>& files, FileWithMarks latest) {
     }
 }
 
-std::vector<FileWithMarks> storedIn(const QVar2& variables) {
+std::vector<FileWithMarks> storedIn(const QVar2& variables, const AcDbDatabase* drawing) {
     std::vector<FileWithMarks> files;
     for (const ustr& text : variables.get(Var::kFilesWithMarks)) {
         std::istringstream stored(wideToAstr(text));
         std::string handles;
         std::string path;
         std::getline(std::getline(stored, handles, kBehindMarks), path);
-        FileWithMarks file{fileOfStoredPath(narrowToUstr(path)), {}};
+        FileWithMarks file{fileOfStoredPath(narrowToUstr(path), drawing), {}};
         std::istringstream marks(handles);
         for (std::string handle; marks >> handle;) {
             file.marks.emplace_back(handle);
@@ -79,14 +79,14 @@ std::vector<FileWithMarks> filesWithMarksOf(AcDbDatabase& drawing) {
         return record->filesWithMarks;
     }
     const ZIRNProject* project = XRefProjectCache::get(&drawing);
-    return project ? storedIn(project->variables()) : std::vector<FileWithMarks>();
+    return project ? storedIn(project->variables(), &drawing) : std::vector<FileWithMarks>();
 }
 
 void noteMarksAtOpen() {
     DatabaseRecord& record = *findDatabaseRecord();
-    record.filesWithMarks = storedIn(record.project->variables());
-    enter(record.filesWithMarks,
-          {getDrawingFileName(acdbWorkingDatabase()), marksInWorkingDrawing()});
+    const AcDbDatabase* drawing = acdbWorkingDatabase();
+    record.filesWithMarks = storedIn(record.project->variables(), drawing);
+    enter(record.filesWithMarks, {getDrawingFileName(drawing), marksInWorkingDrawing()});
 }
 
 void storeFilesWithMarks(const std::string& fileName) {

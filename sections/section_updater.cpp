@@ -124,6 +124,7 @@ SectionOutcome SectionUpdater::run() {
     }
     mark_ = *volume;
 
+    const bool isTurnedBack = options_.rebuildParts && section->isMirrored();
     SectionOutcome outcome = SectionOutcome::kDone;
     if (options_.rebuildParts) {
         outcome = rebuild(*section, model);
@@ -137,6 +138,9 @@ SectionOutcome SectionUpdater::run() {
         noteShownDrawing(*section, *model.database());
         if (options_.updateFromMark) {
             section->setLabel(mark_.label);
+        }
+        if (isTurnedBack) {
+            section->resetPositions();  // The title is centred by its width.
         }
         transaction.commit();
         tellSource(model);
@@ -188,12 +192,6 @@ SectionOutcome SectionUpdater::rebuild(ZIRNSection& section, ModelDrawing& model
     if (options_.updateFromMark || wasMirrored) {
         section.setOutlines(sectionLineAt(mark_, mark_.upperLevel, worldToPlace(section)),
                             sectionLineAt(mark_, mark_.lowerLevel, worldToPlace(section)));
-    }
-    if (wasMirrored) {
-        if (options_.updateFromMark) {
-            section.setLabel(mark_.label);  // The title is centred by its width.
-        }
-        section.resetPositions();
     }
     if (mark_.referencePoint) {
         section.setReferencePoint(section.placementMatrix() *

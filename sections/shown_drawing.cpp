@@ -37,16 +37,6 @@ bool hasMark(const AcDbDatabase& drawing, AcDbHandle mark) {
     return static_cast<bool>(AcDbObjectPointer<ZIRNSectionMark>(drawing.idOfHandle(mark)));
 }
 
-/// Empty for what has no name: the clipboard, and what WBLOCK is about to write.
-ustr storedPathOf(const AcDbDatabase& drawing) {
-    const ustr file = getDrawingFileName(&drawing);
-    return file.empty() ? ustr() : storedPathOf(file);
-}
-
-bool isNamed(const ustr& file, const ustr& storedPath) {
-    return FileNamesAreSame(file, fileOfStoredPath(storedPath));
-}
-
 /// As against one that has come from another drawing without its mark. A mark of this drawing may
 /// have the same handle as that, since floors are often made of one another.
 bool belongsToItsDrawing(const ZIRNSection& section) {
@@ -56,9 +46,10 @@ bool belongsToItsDrawing(const ZIRNSection& section) {
     // Older releases have noted no origin.
     const ustr parent = parentOf(section).drawing;
     AcDbDatabase& drawing = *section.database();
-    return parent.empty() || isNamed(getDrawingFileName(&drawing), parent) ||
+    const ustr file = fileOfStoredPath(parent, &drawing);
+    return parent.empty() || FileNamesAreSame(file, getDrawingFileName(&drawing)) ||
            std::ranges::any_of(filesWithMarksOf(drawing), [&](const FileWithMarks& known) {
-               return isNamed(known.file, parent);
+               return FileNamesAreSame(file, known.file);
            });
 }
 
@@ -75,10 +66,10 @@ AcDbObjectId ownMarkOf(const ZIRNSection& section) {
 /// Where a mark may be that is gone from the section's own drawing, the first place first.
 std::vector<ustr> filesThatMayHaveMarkOf(const ZIRNSection& section) {
     const auto [parent, mark] = parentOf(section);
-    if (!belongsToItsDrawing(section)) {
-        return {fileOfStoredPath(parent)};
-    }
     AcDbDatabase& drawing = *section.database();
+    if (!belongsToItsDrawing(section)) {
+        return {fileOfStoredPath(parent, &drawing)};
+    }
     std::vector<ustr> files;
     for (const FileWithMarks& known : filesWithMarksOf(drawing)) {
         if (std::ranges::count(known.marks, mark)) {
@@ -87,7 +78,7 @@ std::vector<ustr> filesThatMayHaveMarkOf(const ZIRNSection& section) {
     }
     // Older releases have stored no list.
     for (const ustr& stored : {parent, section.origin().value_or(ustr())}) {
-        const ustr file = fileOfStoredPath(stored);
+        const ustr file = fileOfStoredPath(stored, &drawing);
         if (!stored.empty() && !FileNamesAreSame(file, getDrawingFileName(&drawing))) {
             files.push_back(file);
         }
@@ -135,17 +126,14 @@ AcDbDatabase* ShownDrawings::withoutOwnMark(const ZIRNSection& section) {
     return firstWithMark(files, parentOf(section).mark);
 }
 
-ustr ShownDrawings::pathOf(const ZIRNSection& section) {
+ustr ShownDrawings::fileOf(const ZIRNSection& section) {
     if (!ownMarkOf(section).isNull()) {
-        return storedPathOf(*section.database());
+        return getDrawingFileName(section.database());
     }
     const std::vector<ustr> files = filesThatMayHaveMarkOf(section);
     const AcDbDatabase* shown =
         files.size() > 1 ? firstWithMark(files, parentOf(section).mark) : nullptr;
-    if (shown) {
-        return storedPathOf(*shown);
-    }
-    return files.empty() ? ustr() : storedPathOf(files.front());
+    return shown || files.empty() ? getDrawingFileName(shown) : files.front();
 }
 
 /// One that cannot be read may have the mark, so it ends the search.
@@ -175,7 +163,7 @@ AcDbDatabase* ShownDrawings::read(const ustr& file, int shareMode) {
 }
 
 void noteShownDrawing(ZIRNSection& section, const AcDbDatabase& shown) {
-    const ustr drawing = storedPathOf(shown);
+    const ustr drawing = storedPathOf(getDrawingFileName(&shown));
     // The user may have let it show a mark of this drawing, whatever it has shown until now.
     if (&shown == section.database() && section.origin().value_or(ustr()).empty()) {
         section.setOrigin(drawing);
@@ -189,6 +177,7 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
     if (mapping.origDb(source) != Acad::eOk || mapping.destDb(destination) != Acad::eOk) {
         return;
     }
+    const ustr home = storedPathOf(getDrawingFileName(destination), destination);
     std::unordered_set<AcDbObjectId> withTheirMarks;
     ShownDrawings drawings;
     for (const AcDbIdPair& pair : mapping) {
@@ -201,12 +190,13 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
         if (const AcDbObjectId mark = mapping.valueOf(ownMarkOf(*original)); !mark.isNull()) {
             withTheirMarks.insert(pair.key());
             copy->setMark(mark.handle());
-            const ustr drawing = storedPathOf(*destination);
-            copy->setParentDrawing(drawing);
-            copy->setOrigin(drawing.empty() ? std::nullopt : std::optional(drawing));
+            // The clipboard has no name, nor has a file that WBLOCK is about to write.
+            copy->setParentDrawing(home);
+            copy->setOrigin(home.empty() ? std::nullopt : std::optional(home));
         } else if (source != destination) {
-            copy->setParentDrawing(drawings.pathOf(*original));
-            copy->setOrigin(ustr());
+            const ustr shown = storedPathOf(drawings.fileOf(*original), destination);
+            copy->setParentDrawing(shown);
+            copy->setOrigin(shown == home ? home : ustr());
         }
     }
     if (!withTheirMarks.empty()) {

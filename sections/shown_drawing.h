@@ -24,9 +24,8 @@ public:
     /// The same for the day when the section's own mark is gone. Null also for a section that has
     /// none.
     AcDbDatabase* withoutOwnMark(const ZIRNSection& section);
-    /// The stored path of the drawing that a section shows; it is read only if others may have the
-    /// mark too.
-    ustr pathOf(const ZIRNSection& section);
+    /// The file of what a section shows. It is read only if others may have the mark too.
+    ustr fileOf(const ZIRNSection& section);
 
 private:
     AcDbDatabase* firstWithMark(const std::vector<ustr>& files, AcDbHandle mark);

@@ -26,6 +26,10 @@ constexpr double kLevel = 1e-6;
 /// In text heights, from the lower outline to the label's base line.
 constexpr double kLabelDistance = 2.0;
 
+AcGeVector3d turnedInPlan(AcGeVector3d vector, double angle) {
+    return vector.rotateBy(angle, AcGeVector3d::kZAxis);
+}
+
 }  // namespace
 
 ZIRNSection::ZIRNSection(const SectionDefinition& definition)
@@ -127,8 +131,7 @@ void ZIRNSection::mirrorBack() {
     if (cornerCount() < 2) {
         return;
     }
-    const AcGeVector3d up =
-        AcGeVector3d(AcGeVector3d::kYAxis).rotateBy(ucsAngle_, AcGeVector3d::kZAxis);
+    const AcGeVector3d up = turnedInPlan(AcGeVector3d::kYAxis, ucsAngle_);
     const AcGeVector3d heights = (placementMatrix_ * up).normal();
     const bool isUpsideDown = heights.dotProduct(up) < -kLevel;
     transformBy(AcGeMatrix3d::mirroring(
@@ -235,10 +238,8 @@ void ZIRNSection::setLabel(ustr label) {
 
 void ZIRNSection::resetPositions() {
     assertWriteEnabled();
-    const AcGeVector3d right =
-        AcGeVector3d(AcGeVector3d::kXAxis).rotateBy(ucsAngle_, AcGeVector3d::kZAxis);
     position_ = placementMatrix_.origin();
-    direction_ = (placementMatrix_ * right).normal();
+    direction_ = (placementMatrix_ * turnedInPlan(AcGeVector3d::kXAxis, ucsAngle_)).normal();
     normal_ = AcGeVector3d::kZAxis;
     labelPosition_ = defaultLabelPosition();
 }

@@ -388,7 +388,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::returnAttachPoints() {
     for (const AttachPoint& start : attachPoints_) {
         const ZIRNDimLine* line = readLive<ZIRNDimLine>(start.line);
         const AcDbObject* measured = readLive<AcDbObject>(start.measured);
-        if (!line || !ProductEntity::of(measured)) {
+        // A section part that was turned with its label has another end at the lower left, which is
+        // its pose.
+        if (!line || !ProductEntity::of(measured) || sectionParts_.contains(start.measured)) {
             continue;
         }
         const AcGePoint3d point = line->getAttachPoint(start.measured);

@@ -264,6 +264,25 @@ TEST_F(FloorWithSection, APlanThatIsBroughtToAnotherDrawingTakesItsSectionAlong)
     }
 }
 
+TEST_F(FloorWithSection, OneThatComesBackToItsDrawingBelongsToThatAgain) {
+    drawFloor();
+    run("CUTCLIP" + wholeSection(section()) + "PASTEORIG SAVEAS C:\\p\\b.dwg " + raise());
+
+    EXPECT_EQ(update(section()), (Shown{1500, ""}));
+}
+
+TEST_F(FloorWithSection, OneFromAnotherJobShowsThatWhereThisHasADrawingOfItsName) {
+    drawFloor();
+    const std::string copied = "OPEN C:\\p\\a.dwg COPYCLIP" + wholeSection(section());
+    create_directory(driveC() / "next");
+    run("SAVEAS C:\\next\\a.dwg " + raise() + "QSAVE CLOSE");
+    run("NEW");
+    connect("C:\\next\\sheet.dwg", {}, AcGeVector3d::kXAxis, "C:\\next\\next.epj");
+    run(copied + "OPEN C:\\next\\sheet.dwg PASTECLIP 0,0");
+
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
+}
+
 TEST_F(FloorWithSection, OneFromTheFloorBelowIsNotTakenForOneOfTheUpper) {
     drawFloor();
     const std::string below = wholeSection(section());
