@@ -104,15 +104,20 @@ std::vector<std::string> folderNamesOf(const ustr& file) {
     return names;
 }
 
-/// The folder of a drawing's project, be that away. Empty without one.
+/// Where the drawing's project should be; empty for none.
+ustr rememberedProjectFolder(const AcDbDatabase& drawing) {
+    const std::string file = wideToAstr(getDrawingFileName(&drawing));
+    return narrowToUstr(win::folderOf(rememberedProjectFile(describeDrawing(drawing, file))));
+}
+
 ustr projectFolderOf(const AcDbDatabase* drawing) {
-    const bool isWorking = !drawing || drawing == acdbWorkingDatabase();
-    drawing = isWorking ? acdbWorkingDatabase() : drawing;
-    if (!drawing || (isWorking && vyp_isProjectOpen())) {
-        return vyp_projectFolder();
+    const AcDbDatabase* working = acdbWorkingDatabase();
+    const ustr own = drawing && drawing != working ? rememberedProjectFolder(*drawing) : ustr();
+    if (!own.empty()) {
+        return own;
     }
-    const std::string file = wideToAstr(getDrawingFileName(drawing));
-    return narrowToUstr(win::folderOf(rememberedProjectFile(describeDrawing(*drawing, file))));
+    return vyp_isProjectOpen() || !working ? vyp_projectFolder()
+                                           : rememberedProjectFolder(*working);
 }
 
 }  // namespace

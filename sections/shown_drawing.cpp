@@ -11,6 +11,7 @@
 #include "drawing/database_queries.h"
 #include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
+#include "drawing/user/command_environment.h"
 #include "platform/host/database/clone/id_mapping.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
@@ -194,7 +195,11 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
             copy->setParentDrawing(home);
             copy->setOrigin(home.empty() ? std::nullopt : std::optional(home));
         } else if (source != destination) {
-            const ustr shown = storedPathOf(drawings.fileOf(*original), destination);
+            const ustr file = drawings.fileOf(*original);
+            // What is on the clipboard may go to another job. What WBLOCK writes moves with its
+            // own.
+            const bool isOnClipboard = home.empty() && runningCommandName() != "WBLOCK";
+            const ustr shown = isOnClipboard ? file : storedPathOf(file, destination);
             copy->setParentDrawing(shown);
             copy->setOrigin(shown == home ? home : ustr());
         }
