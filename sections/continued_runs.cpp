@@ -22,17 +22,6 @@ AcDbExtents boxOf(const AcGeLineSeg3d& axis) {
     return box;
 }
 
-bool haveSameEnds(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
-    return first.startPoint().distanceTo(second.startPoint()) <= kSameLine &&
-           first.endPoint().distanceTo(second.endPoint()) <= kSameLine;
-}
-
-/// As after a turn or a reflection. A run that is cut or joined keeps its direction.
-bool isTurnedRound(const AcGeLineSeg3d& before, const AcGeLineSeg3d& now) {
-    return std::abs(before.length() - now.length()) <= kSameLine &&
-           before.direction().dotProduct(now.direction()) < 0;
-}
-
 /// The longer one first: a short run tells too little of a long one's direction.
 auto byLength(const AcGeLineSeg3d& first, const AcGeLineSeg3d& second) {
     return first.length() < second.length() ? std::tie(second, first) : std::tie(first, second);
@@ -86,6 +75,9 @@ std::vector<AcDbObjectId> ContinuedRuns::of(const ZIRNSectionPart& old, AcDbObje
     AcGeLineSeg3d axis = was->axis;
     if (const AcDbObjectPointer<ZIRNPathwaySegment> itself{source}) {
         const AcGeLineSeg3d now(itself->startPoint(), itself->endPoint());
+        if (std::abs(now.length() - axis.length()) <= kSameLine) {
+            return {};  // What lies in its old place is another.
+        }
         if (!lieOnOneLine(axis, now)) {
             // The pieces of a run are as a rule moved together.
             const AcGeVector3d aside = now.line().closestPointTo(axis.midPoint()) - axis.midPoint();
@@ -93,9 +85,6 @@ std::vector<AcDbObjectId> ContinuedRuns::of(const ZIRNSectionPart& old, AcDbObje
             if (!shareAPiece(axis, now)) {
                 return {};
             }
-        }
-        if (haveSameEnds(axis, now) || isTurnedRound(axis, now)) {
-            return {};
         }
     }
     std::vector<std::uint32_t> near = tree_.meeting(boxOf(axis));

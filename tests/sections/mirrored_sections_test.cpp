@@ -192,7 +192,7 @@ TEST_F(MirroredSections, CentreTheirNewTitles) {
     expectLikeANewOne();
 }
 
-/// After the edit each piece of the main lies where the other one was.
+/// After the edit a piece of the main lies where the other one was.
 TEST_F(MirroredSections, KeepTheirLabelsOnThePiecesOfAMain) {
     const request::Handle main = request::create(request::duct(
         request::spiro(250), request::at({0, 500, 1000}), request::at({8000, 500, 1000})));
@@ -203,12 +203,17 @@ TEST_F(MirroredSections, KeepTheirLabelsOnThePiecesOfAMain) {
     const AcDbHandle piece = request::idOf(main).handle();
     const AcDbObjectId label = addLabel(partsOf(piece), "3700,-4000");
 
-    for (const auto& [commands, y] : {std::pair("GRIP_MIRROR ALL \"\" 4000,0 4000,900", -4000),
-                                      {"ROTATE ALL \"\" 4000,0 180", 4000}}) {
+    const std::pair<const char*, AcGePoint3d> edits[] = {
+        {"GRIP_MIRROR ALL \"\" 4000,0 4000,900", {4300, -4000, 0}},
+        {"ROTATE ALL \"\" 4000,0 180", {4300, 4000, 0}},
+        {"MOVE ALL \"\" 0,0 4000,0", {7700, -4000, 0}},
+    };
+    for (const auto& [commands, place] : edits) {
         edit(commands);
         update();
 
-        EXPECT_THAT(openForRead<ZIRNDimLine>(label)->attachPoints(), ElementsAre(IsAt(4300, y, 0)));
+        EXPECT_THAT(openForRead<ZIRNDimLine>(label)->attachPoints(),
+                    ElementsAre(IsAt(place.x, place.y, 0)));
         AcDbObjectIdArray labels;
         openForRead<ZIRNSectionPart>(partsOf(piece).at(0))->getReferences(labels);
         EXPECT_THAT(labels, ElementsAre(label)) << commands;
