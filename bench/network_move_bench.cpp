@@ -46,6 +46,39 @@ private:
     AcDbObjectId bend_;
 };
 
+/// A connected drawing with one main duct that has that many branches.
+class Comb : public ProductFixture {
+public:
+    explicit Comb(int branches) {
+        constexpr double kSpacing = 1000;
+        AcDbObjectId rest = network::run({0, 0, 0}, {(branches + 1) * kSpacing, 0, 0});
+        for (int number = 1; number <= branches; ++number) {
+            const double x = number * kSpacing;
+            const network::Tee tee =
+                network::tee(rest, {x, 0, 0}, {x, 2000, 0}, network::spiro(160));
+            rest = tee.after;
+            last_ = tee.branch;
+            selection_ += "Handle " + last_.handle().ascii() + " ";
+        }
+    }
+
+    double secondsToMoveAllBranches() {
+        return bestSeconds(3, [&] {
+            const AcGePoint3d before = openForRead<ZIRNPart>(last_)->position();
+            run("MOVE " + selection_ + "\"\" 0,0,0 0,100,0");
+            if (openForRead<ZIRNPart>(last_)->position() == before) {
+                throw std::runtime_error("the move was refused");
+            }
+        });
+    }
+
+private:
+    void TestBody() override {}
+
+    std::string selection_;
+    AcDbObjectId last_;
+};
+
 }  // namespace
 
 BENCH_PROMISE(move_one_duct_among_many, 2) {
@@ -56,4 +89,9 @@ BENCH_PROMISE(move_one_duct_among_many, 2) {
 BENCH_PROMISE(move_ten_times_the_network, 15) {
     const double tenth = Zigzag(kMany / 10).secondsToMoveAll();
     return Zigzag(kMany).secondsToMoveAll() / tenth;
+}
+
+BENCH_PROMISE(move_ten_times_the_branches_of_a_main, 15) {
+    const double tenth = Comb(200).secondsToMoveAllBranches();
+    return Comb(2000).secondsToMoveAllBranches() / tenth;
 }

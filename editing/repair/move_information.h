@@ -2,6 +2,8 @@
 
 #include <functional>
 #include <map>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "drawing/object_arrays.h"
@@ -61,6 +63,15 @@ public:
 private:
     /// Where a run meets one of its neighbours.
     struct Joint;
+    /// The end of an edited run at one of its neighbours.
+    struct MovedEnd {
+        bool isStart;
+        AcGePoint3d before;
+        AcGePoint3d now;
+        AcGePoint3d other;  ///< The run's other end, now.
+
+        AcGeVector3d move() const { return now - before; }
+    };
     /// Where the leader of an edited dimension line began, and how the object stood that it
     /// measures.
     struct AttachPoint {
@@ -105,20 +116,17 @@ private:
     void dropVoidStates();
     Verdict followSegmentEnds();
     Verdict followEndsOf(const ZIRNPathwaySegment& run, const EntityPose& before);
-    bool dragNeighbour(const ZIRNPathwayObject& neighbour, const EntityPose& runBefore,
-                       const ZIRNPathwaySegment& run);
-    /// The direction in which a branch leaves its main, at right angles to that. A tee follows its
-    /// branch along the main, and out of the plane of both, but not this way. Nothing for a run of
-    /// the main itself, and when the main has gone that way too.
-    std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
-                                           const ZIRNPathwaySegment& branch) const;
-    /// Whether the branch would have to end inside its tee, or on the other side of the main.
-    bool passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
-                    const ZIRNPathwayObject& tee) const;
+    MovedEnd movedEndAt(const ZIRNPathwayObject& neighbour, const EntityPose& before,
+                        const EntityPose& now) const;
+    /// False when the run's other end has come too near.
+    bool dragNeighbour(const ZIRNPathwayObject& neighbour, const ZIRNPathwaySegment& run,
+                       const MovedEnd& end);
+    void moveFitting(const ZIRNPathwayObject& fitting, const AcGePoint3d& place);
     /// Runs between two parts that have moved. Twice in a pass, since packages take more parts
     /// along.
     Verdict moveRunsBetween();
-    /// Each end by as much as its neighbour, if both have moved.
+    /// Each end by as much as its neighbour, if both have moved; but a piece of a main that stays
+    /// only along its own axis.
     void moveWithNeighbours(const ZIRNPathwaySegment& run);
     Verdict checkTypeLockedConnectors() const;
     Verdict checkNonSegmentNeighbours() const;
@@ -130,6 +138,32 @@ private:
     Verdict refreshPlaces();
     void refreshMovedElevations();
     void refreshRooms();
+
+    // Mains, which stay where they are when their branches are moved, unless something takes them
+    // along. Then all their branches take their tees along, or none.
+
+    /// Before any neighbour is dragged, and once for each main.
+    void findMainsOfMovedBranches();
+    /// From one of its runs through fittings and dampers to both ends.
+    void followMain(AcDbObjectId firstRun);
+    /// Whether a run that leaves the main at that part was moved across both: a drop sideways, or a
+    /// level branch up.
+    bool movesAcross(AcDbObjectId branch, const ZIRNPathwayObject& part,
+                     const ZIRNPathwaySegment& mainRun) const;
+    bool wasMoved(AcDbObjectId part) const;
+    /// False for a run that is not of the main of a moved branch.
+    bool mainStays(AcDbObjectId run) const;
+    /// The direction in which a branch leaves its main, at right angles to that. Nothing for a run
+    /// of the main itself, and when the main goes along.
+    std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
+                                           const ZIRNPathwaySegment& branch) const;
+    /// Slides the end of a moved branch along its own axis back onto its main, and the tee along
+    /// the main to where the two meet now. False when the branch has no room for that, or the main.
+    bool returnToMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
+                      const MovedEnd& end, const AcGeVector3d& way);
+    void slideBack(const ZIRNPathwaySegment& branch, bool isStart, const AcGePoint3d& place);
+    /// Refuses when an aslant branch meets its main beyond the next fitting.
+    Verdict checkDrawnTees() const;
 
     // Packages and rotations.
 
@@ -173,9 +207,6 @@ private:
     Verdict refitOrKeep(const ZIRNPathwayObject& part);
     Verdict refit(const ZIRNPathwayObject& part);
     Verdict refitConnector(const ZIRNPathwayConnector& connector);
-    /// Whether a branch has dragged its tee away from a straight main. The refit brings it back, as
-    /// long as the two meet where the main has room.
-    bool isOffMain(const ZIRNPathwayConnector& tee) const;
     Verdict refitComponent(const ZIRNPathwayComponent& component);
     /// Whether a run has left the part's port, or has turned at it.
     bool mustFollow(const ZIRNPathwayObject& part) const;
@@ -213,6 +244,10 @@ private:
     ZIRNObjRefArray sectionParts_;
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;
+    /// Of the runs of mains that have moved branches: whether the main goes along.
+    std::unordered_map<AcDbObjectId, bool> mainGoesAlong_;
+    /// How far aslant branches draw their tees along the main when these are refitted.
+    std::vector<std::pair<AcDbObjectId, AcGeVector3d>> drawnTees_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;
 };

@@ -134,7 +134,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween,
+    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween, &This::checkDrawnTees,
                    &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
                    &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
                    &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
@@ -161,6 +161,7 @@ void ZIRNMoveInformation::dropVoidStates() {
 // The end of a run drags its fitting along.
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegmentEnds() {
+    findMainsOfMovedBranches();
     for (int row = 0; row < editedRows_; ++row) {
         const auto* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
         // A copy, since each fitting that is dragged adds a row.
@@ -174,9 +175,11 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegmentEnds() {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::followEndsOf(const ZIRNPathwaySegment& run,
                                                                const EntityPose& before) {
+    // As the host has left it: bringing one end back must not change what the other is asked.
+    const EntityPose now = run.pose();
     return firstRefusal(connectionsOf(run), [&](AcDbObjectId id) -> Verdict {
         const auto* neighbour = readLive<ZIRNPathwayObject>(id);
-        if (!neighbour || dragNeighbour(*neighbour, before, run)) {
+        if (!neighbour || dragNeighbour(*neighbour, run, movedEndAt(*neighbour, before, now))) {
             return std::nullopt;
         }
         postObjectMessage(id, kPlainMessage, TextId::kTooCloseToWrongEnd.text());
@@ -184,66 +187,43 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::followEndsOf(const ZIRNPathway
     });
 }
 
-bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
-                                        const EntityPose& runBefore,
-                                        const ZIRNPathwaySegment& run) {
+ZIRNMoveInformation::MovedEnd ZIRNMoveInformation::movedEndAt(const ZIRNPathwayObject& neighbour,
+                                                              const EntityPose& before,
+                                                              const EntityPose& now) const {
     const AcGePoint3d place = poseBefore(neighbour.objectId()).firstPoint;
-    const bool atStart =
-        place.distanceTo(runBefore.firstPoint) < place.distanceTo(runBefore.secondPoint);
-    const AcGePoint3d ownEnd = atStart ? run.startPoint() : run.endPoint();
-    const AcGePoint3d otherEnd = atStart ? run.endPoint() : run.startPoint();
-    const AcGeVector3d move = ownEnd - (atStart ? runBefore.firstPoint : runBefore.secondPoint);
-    if (move.length() <= kLeastMove) {
+    return place.distanceTo(before.firstPoint) < place.distanceTo(before.secondPoint)
+               ? MovedEnd{true, before.firstPoint, now.firstPoint, now.secondPoint}
+               : MovedEnd{false, before.secondPoint, now.secondPoint, now.firstPoint};
+}
+
+bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
+                                        const ZIRNPathwaySegment& run, const MovedEnd& end) {
+    if (end.move().length() <= kLeastMove) {
         return true;
     }
     const bool isFitting = ZIRNPathwayConnector::cast(&neighbour);
-    if (isFitting && passesMain(run, otherEnd, neighbour)) {
-        return false;
+    if (const auto way = isFitting ? wayOffMain(neighbour, run) : std::nullopt) {
+        return returnToMain(neighbour, run, end, *way);
     }
     if (parts_.contains(neighbour.objectId())) {
         return true;
     }
+    const AcGePoint3d place = neighbour.position();
     if (!isFitting) {
-        return place.distanceTo(ownEnd) <= place.distanceTo(otherEnd);
+        return place.distanceTo(end.now) <= place.distanceTo(end.other);
     }
-    ZIRNPathwayObject& fitting = mustChange(neighbour);
-    record(fitting);
-    fitting.setPosition(place + move);
-    fitting.dropCachedGeometry();
+    moveFitting(neighbour, place + end.move());
     return true;
 }
 
-std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
-    const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch) const {
-    const AcDbObjectIdArray runs = connectionsOf(tee);
-    const AcDbObjectIdArray main = runs.length() > 2 ? mainRunsOf(tee) : runs;
-    const auto port = main.contains(branch.objectId()) ? std::nullopt : portOfRun(tee, branch);
-    if (!port) {
-        return std::nullopt;
+void ZIRNMoveInformation::moveFitting(const ZIRNPathwayObject& fitting, const AcGePoint3d& place) {
+    if (fitting.position().isEqualTo(place, kInPlace)) {
+        return;
     }
-    const AcGeVector3d along = tee.getPort(0).direction;
-    const AcGeVector3d way = (port->direction - along * port->direction.dotProduct(along)).normal();
-    const auto hasGoneThatWay = [&](AcDbObjectId id) {
-        const EntityPose* before = id == branch.objectId() ? nullptr : recordedPose(id);
-        const auto* run = before ? readLive<ZIRNPathwaySegment>(id) : nullptr;
-        return run && std::max(std::abs((run->startPoint() - before->firstPoint).dotProduct(way)),
-                               std::abs((run->endPoint() - before->secondPoint).dotProduct(way))) >
-                          kLeastMove;
-    };
-    // Where no two runs lie in line, each of them holds the fitting.
-    const bool isFree = std::ranges::any_of(main.length() > 1 ? main : runs, hasGoneThatWay);
-    return isFree ? std::nullopt : std::optional(way);
-}
-
-bool ZIRNMoveInformation::passesMain(const ZIRNPathwaySegment& branch, const AcGePoint3d& farEnd,
-                                     const ZIRNPathwayObject& tee) const {
-    const std::optional<AcGeVector3d> way = wayOffMain(tee, branch);
-    if (!way) {
-        return false;
-    }
-    const AcGeVector3d teeMove = tee.position() - poseBefore(tee.objectId()).firstPoint;
-    const AcGePoint3d port = portOfRun(tee, branch)->point - teeMove;
-    return (farEnd - port).dotProduct(*way) < ZIRNPathwaySegment::kShortestLength - kLeastMove;
+    ZIRNPathwayObject& writable = mustChange(fitting);
+    record(writable);
+    writable.setPosition(place);
+    writable.dropCachedGeometry();
 }
 
 // What lies between two moved parts goes with them. They could fetch its ends by themselves only
@@ -282,6 +262,12 @@ void ZIRNMoveInformation::moveWithNeighbours(const ZIRNPathwaySegment& run) {
     if (places[0].distanceTo(start) + places[1].distanceTo(end) >
         places[0].distanceTo(end) + places[1].distanceTo(start)) {
         std::swap(moves[0], moves[1]);
+    }
+    if (mainStays(run.objectId())) {
+        const AcGeVector3d along = run.getXDirection().normal();
+        for (AcGeVector3d& move : moves) {
+            move = along * move.dotProduct(along);
+        }
     }
     ZIRNPathwaySegment& writable = mustChange(run);
     record(writable);

@@ -120,33 +120,15 @@ bool ZIRNMoveInformation::mustFollow(const ZIRNPathwayObject& part) const {
     });
 }
 
-bool ZIRNMoveInformation::isOffMain(const ZIRNPathwayConnector& tee) const {
-    const EntityPose* before = recordedPose(tee.objectId());
-    if (!before || mainRunsOf(tee).length() < 2) {
-        return false;
-    }
-    const AcGeVector3d move = tee.position() - before->firstPoint;
-    return std::ranges::any_of(connectionsOf(tee), [&](AcDbObjectId id) {
-        const auto* run = readLive<ZIRNPathwaySegment>(id);
-        const auto way = run ? wayOffMain(tee, *run) : std::nullopt;
-        return way && std::abs(move.dotProduct(*way)) > kLeastMove;
-    });
-}
-
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::refitConnector(
     const ZIRNPathwayConnector& connector) {
     const AcDbObjectId id = connector.objectId();
     const AcDbObjectIdArray connections = connectionsOf(connector);
     const double mainBefore = 2.0 * connector.portReach(0);
     const char typeBefore = connector.partType();
-    const AcGePoint3d placeBefore = connector.position();
-    const bool wasOffMain = isOffMain(connector);
 
     if (!redimensionObject(id)) {
         return Refusal{id, TextId::kConnectorNotRedimensioned};
-    }
-    if (wasOffMain && connector.position().isEqualTo(placeBefore, kInPlace)) {
-        return Refusal{id, TextId::kTooCloseToWrongEnd};
     }
     if (typeBefore != PartType::kOpenEnd && connector.partType() == PartType::kOpenEnd) {
         return Refusal{id, TextId::kConnectorTypeUndefined};

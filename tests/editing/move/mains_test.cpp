@@ -1,0 +1,115 @@
+// A main stays where it is when its branches are moved, unless something takes it along.
+
+#include "platform/host/geometry/line.h"
+#include "tests/editing/move/move_fixture.h"
+
+using namespace network;
+
+namespace {
+
+using Move = MoveFixture;
+
+/// A main along X with level branches of 3000 at 3000 and 5000.
+class Mains : public MoveFixture {
+protected:
+    Tee far = tee(network::run({0, 0, 0}, {8000, 0, 0}), {5000, 0, 0}, {5000, 3000, 0}, spiro(160));
+    Tee near = tee(far.before, {3000, 0, 0}, {3000, 3000, 0}, spiro(160));
+};
+
+TEST_F(Mains, StayWhenTwoBranchesAreMoved) {
+    const struct {
+        std::string offset;
+        AcGeVector3d move;
+    } moves[] = {{"0,200", {0, 200, 0}},
+                 {"0,-200", {0, -200, 0}},
+                 {"500,0.5", {500, 0.5, 0}},
+                 {"-1500,900", {-1500, 900, 0}}};
+    for (const Ids& ids :
+         {Ids{near.branch, far.branch}, Ids{near.branch, near.fitting, far.fitting, far.branch}}) {
+        for (const auto& [offset, move] : moves) {
+            SCOPED_TRACE(offset);
+            MoveFixture::move(ids, offset);
+
+            EXPECT_THAT(placeOf(near.fitting), IsAt(3000 + move.x, 0, 0));
+            EXPECT_THAT(placeOf(far.fitting), IsAt(5000 + move.x, 0, 0));
+            const AcGePoint3d end = AcGePoint3d(3000, 3000, 0) + move;
+            EXPECT_THAT(endNear(near.branch, end), IsAt(end.x, end.y, end.z));
+            EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+            run("U");
+        }
+    }
+}
+
+TEST_F(Mains, GoAlongWithTheirOuterPieces) {
+    const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
+
+    move({near.before, near.branch, far.branch, last.branch, last.after}, "0,-3500");
+
+    EXPECT_THAT(placeOf(near.fitting), IsAt(3000, -3500, 0));
+    EXPECT_THAT(placeOf(far.fitting), IsAt(5000, -3500, 0));
+    EXPECT_THAT(placeOf(last.fitting), IsAt(7000, -3500, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, MainGoesAlongWithTheRiserAndTheDropAtItsEnds) {
+    const Route main = route({{0, 0, 2000}, {0, 0, 0}, {8000, 0, 0}, {8000, 0, -1500}});
+    const Tee far = tee(main.runs[1], {5000, 0, 0}, {5000, 3000, 0}, spiro(160));
+    const Tee near = tee(far.before, {3000, 0, 0}, {3000, 3000, 0}, spiro(160));
+
+    move({main.runs[0], near.branch, far.branch, main.runs[2]}, "0,200");
+
+    EXPECT_THAT(placeOf(main.joints[0]), IsAt(0, 200, 0));
+    EXPECT_THAT(placeOf(near.fitting), IsAt(3000, 200, 0));
+    EXPECT_THAT(placeOf(far.fitting), IsAt(5000, 200, 0));
+    EXPECT_THAT(placeOf(main.joints[1]), IsAt(8000, 200, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, MainThatEndsInABendStaysWithItsBranches) {
+    const Route main = route({{0, 0, 0}, {9000, 0, 0}, {9000, 2500, 0}}, spiro(160));
+    const AcDbObjectId outlet = terminalOn(main.runs[1], {9000, 2500, 0});
+    const Tee side = tee(main.runs[0], {7000, 0, 0}, {7000, 2500, 0}, spiro(125));
+
+    move({side.branch, main.runs[1], outlet}, "200,200");
+
+    EXPECT_THAT(placeOf(side.fitting), IsAt(7200, 0, 0));
+    EXPECT_THAT(placeOf(main.joints[0]), IsAt(9200, 0, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, BranchOfACrossLeavesTheOppositeOneAlone) {
+    const AcGePoint3d centre(3000, 0, 0);
+    Ids arms;
+    for (const AcGePoint3d& end :
+         {AcGePoint3d(0, 0, 0), {8000, 0, 0}, {3000, 3000, 0}, {3000, -3000, 0}}) {
+        arms.push_back(network::run(centre, end));
+    }
+    joint(centre, arms);
+    const network::Line damped = insert(damper({3000, -700, 0}, spiro(250)), arms[3]);
+    const AcGePoint3d seat = endNear(damped.before, centre);
+
+    move({arms[2]}, "0,-500");
+
+    EXPECT_THAT(endNear(arms[2], {3000, 3000, 0}), IsAt(3000, 2500, 0));
+    EXPECT_TRUE(endNear(damped.before, centre) == seat);
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, SlopingMainStaysUnderLevelMoves) {
+    const auto onMain = [](double x) { return AcGePoint3d(x, 0, -x / 50); };
+    const auto branch = [&](AcDbObjectId main, double x) {
+        return tee(main, onMain(x), onMain(x) + AcGeVector3d(0, 3000, 0), spiro(160));
+    };
+    const Tee far = branch(network::run(onMain(0), onMain(8000)), 5000);
+    const Tee near = branch(far.before, 3000);
+
+    move({near.branch, far.branch}, "500,200");
+
+    const AcGeLine3d axis(onMain(0), onMain(8000));
+    for (const Tee& each : {near, far}) {
+        EXPECT_LT(axis.distanceTo(placeOf(each.fitting)), 1e-6);
+    }
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+}  // namespace
