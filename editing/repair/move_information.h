@@ -3,7 +3,6 @@
 #include <functional>
 #include <map>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "drawing/object_arrays.h"
@@ -71,6 +70,13 @@ private:
         AcGePoint3d other;  ///< The run's other end, now.
 
         AcGeVector3d move() const { return now - before; }
+    };
+    /// A branch that has slid back onto its main.
+    struct ReturnedBranch {
+        AcDbObjectId tee;
+        AcDbObjectId branch;
+        bool isStart;
+        AcGePoint3d meeting;  ///< Of its axis and the main's.
     };
     /// Where the leader of an edited dimension line began, and how the object stood that it
     /// measures.
@@ -143,7 +149,7 @@ private:
     // along. Then all their branches take their tees along, or none.
 
     /// Before any neighbour is dragged, and once for each main.
-    void findMainsOfMovedBranches();
+    void findMains();
     /// From one of its runs through fittings and dampers to both ends.
     void followMain(AcDbObjectId firstRun);
     /// Whether a run that leaves the main at that part was moved across both: a drop sideways, or a
@@ -153,17 +159,20 @@ private:
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run that is not of the main of a moved branch.
     bool mainStays(AcDbObjectId run) const;
-    /// The direction in which a branch leaves its main, at right angles to that. Nothing for a run
-    /// of the main itself, and when the main goes along.
-    std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& tee,
-                                           const ZIRNPathwaySegment& branch) const;
+    /// On which the fitting sits, or in which it ends. Null when something takes it along.
+    const ZIRNPathwaySegment* stayingMainAt(const ZIRNPathwayObject& fitting) const;
+    /// Those that were edited themselves. They keep that part of the move which leads along the
+    /// main.
+    void returnFittingsToMains();
     /// Slides the end of a moved branch along its own axis back onto its main, and the tee along
-    /// the main to where the two meet now. False when the branch has no room for that, or the main.
+    /// the main. False when the branch has no room for that.
     bool returnToMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
-                      const MovedEnd& end, const AcGeVector3d& way);
+                      const MovedEnd& end, const ZIRNPathwaySegment& main);
     void slideBack(const ZIRNPathwaySegment& branch, bool isStart, const AcGePoint3d& place);
-    /// Refuses when an aslant branch meets its main beyond the next fitting.
-    Verdict checkDrawnTees() const;
+    /// Once nothing asks any more whether a run has turned. An aslant branch draws its tee to where
+    /// the two meet, and where a main slopes, a branch comes to lean a little.
+    Verdict joinReturnedBranches();
+    void drawAlongMain(const ZIRNPathwayObject& tee, const AcGeVector3d& way);
 
     // Packages and rotations.
 
@@ -246,8 +255,7 @@ private:
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;
     /// Of the runs of mains that have moved branches: whether the main goes along.
     std::unordered_map<AcDbObjectId, bool> mainGoesAlong_;
-    /// How far aslant branches draw their tees along the main when these are refitted.
-    std::vector<std::pair<AcDbObjectId, AcGeVector3d>> drawnTees_;
+    std::vector<ReturnedBranch> returned_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;
 };

@@ -32,8 +32,9 @@ AcDbObjectIdArray lineThrough(const ZIRNPathwayObject& part, AcDbObjectId run) {
     return main.contains(run) ? main : AcDbObjectIdArray{run};
 }
 
-AcGeVector3d directionOfMain(const ZIRNPathwayObject& tee) {
-    return readLive<ZIRNPathwaySegment>(mainRunsOf(tee).first())->getXDirection().normal();
+AcGeVector3d alongRun(const ZIRNPathwaySegment& run, const AcGeVector3d& move) {
+    const AcGeVector3d along = run.getXDirection().normal();
+    return along * move.dotProduct(along);
 }
 
 /// Whether both sides of the main go on beyond that point.
@@ -49,18 +50,21 @@ bool mainReaches(const ZIRNPathwayObject& tee, const AcGePoint3d& point) {
 
 }  // namespace
 
-void ZIRNMoveInformation::findMainsOfMovedBranches() {
-    for (int row = 0; row < editedRows_; ++row) {
-        const auto* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
-        for (const AcDbObjectId id : run ? connectionsOf(*run) : AcDbObjectIdArray()) {
-            const auto* fitting = readLive<ZIRNPathwayConnector>(id);
-            const AcDbObjectIdArray main = fitting && fitting->connectionCount() > 2
-                                               ? mainRunsOf(*fitting)
-                                               : AcDbObjectIdArray();
-            if (!main.isEmpty() && !main.contains(run->objectId()) &&
-                !mainGoesAlong_.contains(main.first())) {
+void ZIRNMoveInformation::findMains() {
+    const auto findMainOf = [this](AcDbObjectId id) {
+        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
+        if (fitting && fitting->connectionCount() > 2) {
+            const AcDbObjectIdArray main = mainRunsOf(*fitting);
+            if (!main.isEmpty() && !mainGoesAlong_.contains(main.first())) {
                 followMain(main.first());
             }
+        }
+    };
+    for (int row = 0; row < editedRows_; ++row) {
+        const AcDbObjectId id = parts_.idAt(row);
+        findMainOf(id);
+        if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
+            std::ranges::for_each(connectionsOf(*run), findMainOf);
         }
     }
 }
@@ -117,54 +121,48 @@ bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
     return found != mainGoesAlong_.end() && !found->second;
 }
 
-std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
-    const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch) const {
-    const AcDbObjectIdArray runs = connectionsOf(tee);
-    const AcDbObjectIdArray main = runs.length() > 2 ? mainRunsOf(tee) : runs;
-    if (main.isEmpty() || main.contains(branch.objectId()) || !mainStays(main.first())) {
-        return std::nullopt;
+const ZIRNPathwaySegment* ZIRNMoveInformation::stayingMainAt(
+    const ZIRNPathwayObject& fitting) const {
+    const AcDbObjectIdArray runs = connectionsOf(fitting);
+    const bool isBranched = runs.length() > 2;
+    const AcDbObjectIdArray main = isBranched ? mainRunsOf(fitting) : runs;
+    const auto found =
+        std::ranges::find_if(main, [this](AcDbObjectId run) { return mainStays(run); });
+    // Where no two runs lie in line, any two of them take the fitting along.
+    const bool isFree =
+        isBranched && main.length() == 1 &&
+        std::ranges::count_if(runs, [this](AcDbObjectId run) { return wasMoved(run); }) > 1;
+    return found == main.end() || isFree ? nullptr : readLive<ZIRNPathwaySegment>(*found);
+}
+
+void ZIRNMoveInformation::returnFittingsToMains() {
+    for (int row = 0; row < editedRows_; ++row) {
+        const auto* fitting = readLive<ZIRNPathwayConnector>(parts_.idAt(row));
+        if (const auto* main = fitting ? stayingMainAt(*fitting) : nullptr) {
+            const AcGePoint3d before = parts_.poseAt(row).firstPoint;
+            moveFitting(*fitting, before + alongRun(*main, fitting->position() - before));
+        }
     }
-    const auto isOtherMovedArm = [&](AcDbObjectId id) {
-        return id != branch.objectId() && wasMoved(id);
-    };
-    // Where no two runs lie in line, each of them may take the fitting along.
-    if (main.length() == 1 && std::ranges::any_of(runs, isOtherMovedArm)) {
-        return std::nullopt;
-    }
-    const std::optional<Port> port = portOfRun(tee, branch);
-    return port ? std::optional(port->direction.orthoProject(directionOfMain(tee)).normal())
-                : std::nullopt;
 }
 
 bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
                                        const ZIRNPathwaySegment& branch, const MovedEnd& end,
-                                       const AcGeVector3d& way) {
+                                       const ZIRNPathwaySegment& main) {
+    const std::optional<Port> port = portOfRun(tee, branch);
+    const AcGeVector3d way =
+        port ? port->direction.orthoProject(main.getXDirection()) : AcGeVector3d();
     const auto foot = AcGePlane(end.before, way).intersectWith(AcGeLine3d(end.now, end.other));
     const AcGeVector3d left = foot ? end.other - *foot : AcGeVector3d();
     if (left.dotProduct(way) <= 0 ||
         left.length() < ZIRNPathwaySegment::kShortestLength - kLeastMove) {
         return false;
     }
-    const AcGeVector3d main = directionOfMain(tee);
-    const auto alongMain = [&](const AcGePoint3d& from, const AcGePoint3d& to) {
-        return main * (to - from).dotProduct(main);
-    };
-    slideBack(branch, end.isStart, end.before + alongMain(end.before, *foot));
-    moveFitting(tee, poseBefore(tee.objectId()).firstPoint + alongMain(end.before, end.now));
-    if (const AcGeVector3d drawn = alongMain(end.now, *foot); drawn.length() > kLeastMove) {
-        drawnTees_.emplace_back(tee.objectId(), drawn);
-    }
+    slideBack(branch, end.isStart, *foot);
+    const AcGePoint3d place = poseBefore(tee.objectId()).firstPoint;
+    moveFitting(tee, place + alongRun(main, end.move()));
+    returned_.push_back({tee.objectId(), branch.objectId(), end.isStart,
+                         place + alongRun(main, *foot - end.before)});
     return true;
-}
-
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkDrawnTees() const {
-    return firstRefusal(drawnTees_, [](const auto& entry) -> Verdict {
-        const auto& [id, drawn] = entry;
-        const auto* tee = readLive<ZIRNPathwayObject>(id);
-        return !tee || mainReaches(*tee, tee->position() + drawn)
-                   ? std::nullopt
-                   : std::optional(Refusal{id, TextId::kTooCloseToWrongEnd});
-    });
 }
 
 void ZIRNMoveInformation::slideBack(const ZIRNPathwaySegment& branch, bool isStart,
@@ -179,4 +177,39 @@ void ZIRNMoveInformation::slideBack(const ZIRNPathwaySegment& branch, bool isSta
     AcGeMatrix3d& frame = frames_[rowOf(run.objectId())];
     const double slide = (run.position() - middle).dotProduct(run.getXDirection());
     frame = frame * AcGeMatrix3d::translation(AcGeVector3d::kXAxis * slide);
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
+    return firstRefusal(returned_, [this](const ReturnedBranch& returned) -> Verdict {
+        const auto* tee = readLive<ZIRNPathwayObject>(returned.tee);
+        const auto* branch = readLive<ZIRNPathwaySegment>(returned.branch);
+        const AcGeVector3d way = returned.meeting - tee->position();
+        if (way.length() > kLeastMove) {
+            if (!mainReaches(*tee, returned.meeting)) {
+                return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
+            }
+            drawAlongMain(*tee, way);
+        }
+        const AcGePoint3d port = portOfRun(*tee, *branch)->point;
+        if (!(returned.isStart ? branch->startPoint() : branch->endPoint())
+                 .isEqualTo(port, kInPlace)) {
+            ZIRNPathwaySegment& run = mustChange(*branch);
+            returned.isStart ? run.setStartPoint(port) : run.setEndPoint(port);
+        }
+        return std::nullopt;
+    });
+}
+
+void ZIRNMoveInformation::drawAlongMain(const ZIRNPathwayObject& tee, const AcGeVector3d& way) {
+    for (const AcDbObjectId id : mainRunsOf(tee)) {
+        ZIRNPathwaySegment& run = mustChange(*readLive<ZIRNPathwaySegment>(id));
+        record(run);
+        const Port port = *portOfRun(tee, run);
+        const AcGePoint3d farEnd = run.farEnd(port.point);
+        // The refit finds shorter legs where the next fitting is near.
+        const AcGePoint3d last = farEnd - port.direction * ZIRNPathwaySegment::kShortestLength;
+        const AcGePoint3d due = port.point + way;
+        run.moveNearerEnd(port.point, (last - due).dotProduct(port.direction) > 0 ? due : last);
+    }
+    moveFitting(tee, tee.position() + way);
 }

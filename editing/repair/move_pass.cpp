@@ -134,12 +134,13 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween, &This::checkDrawnTees,
+    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween,
                    &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
                    &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
-                   &This::followSegments, &This::collectRefitSet, &This::refitNeighbours,
-                   &This::angleComponentsKeepRightAngle, &This::updateReferences,
-                   &This::settleNetwork, &This::returnAttachPoints, &This::refreshPlaces);
+                   &This::followSegments, &This::joinReturnedBranches, &This::collectRefitSet,
+                   &This::refitNeighbours, &This::angleComponentsKeepRightAngle,
+                   &This::updateReferences, &This::settleNetwork, &This::returnAttachPoints,
+                   &This::refreshPlaces);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairRotation() {
@@ -161,7 +162,8 @@ void ZIRNMoveInformation::dropVoidStates() {
 // The end of a run drags its fitting along.
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::followSegmentEnds() {
-    findMainsOfMovedBranches();
+    findMains();
+    returnFittingsToMains();
     for (int row = 0; row < editedRows_; ++row) {
         const auto* run = readLive<ZIRNPathwaySegment>(parts_.idAt(row));
         // A copy, since each fitting that is dragged adds a row.
@@ -202,8 +204,8 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
         return true;
     }
     const bool isFitting = ZIRNPathwayConnector::cast(&neighbour);
-    if (const auto way = isFitting ? wayOffMain(neighbour, run) : std::nullopt) {
-        return returnToMain(neighbour, run, end, *way);
+    if (const auto* main = isFitting ? stayingMainAt(neighbour) : nullptr) {
+        return returnToMain(neighbour, run, end, *main);
     }
     if (parts_.contains(neighbour.objectId())) {
         return true;
