@@ -71,6 +71,13 @@ private:
 
         AcGeVector3d move() const { return now - before; }
     };
+    /// How a main goes along with what was moved.
+    struct MainMove {
+        bool isOwn = false;   ///< One of its runs was moved, or what stands at its ends.
+        AcGeVector3d across;  ///< With runs that leave it.
+
+        bool isNone() const { return !isOwn && across.isZeroLength(); }
+    };
     /// A branch that has slid back onto its main.
     struct ReturnedBranch {
         AcDbObjectId tee;
@@ -152,22 +159,31 @@ private:
     void findMains();
     /// From one of its runs through fittings and dampers to both ends.
     void followMain(AcDbObjectId firstRun);
-    /// Whether a run that leaves the main at that part was moved across both: a drop sideways, or a
-    /// level branch up.
-    bool movesAcross(AcDbObjectId branch, const ZIRNPathwayObject& part,
-                     const ZIRNPathwaySegment& mainRun) const;
+    /// At that part of the main. A run that was moved across both takes the main along: a drop that
+    /// was moved sideways, or a level branch up.
+    void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
+                       const ZIRNPathwaySegment& mainRun, AcGeVector3d& mainMove) const;
     bool wasMoved(AcDbObjectId part) const;
-    /// False for a run that is not of the main of a moved branch.
+    /// False for a run whose main nobody has asked for.
     bool mainStays(AcDbObjectId run) const;
+    /// Where no two runs of a fitting lie in line, any two of them take it along.
+    bool isTakenAlongByArms(const ZIRNPathwayObject& fitting) const;
     /// On which the fitting sits, or in which it ends. Null when something takes it along.
     const ZIRNPathwaySegment* stayingMainAt(const ZIRNPathwayObject& fitting) const;
+    /// The direction in which a branch leaves its main, at right angles to that. Nothing where the
+    /// main goes along.
+    std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& fitting,
+                                           const ZIRNPathwaySegment& branch) const;
+    /// A main that goes up with a branch does not go sideways with it, too.
+    bool passesLiftedMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
+                          const MovedEnd& end) const;
     /// Those that were edited themselves. They keep that part of the move which leads along the
     /// main.
     void returnFittingsToMains();
     /// Slides the end of a moved branch along its own axis back onto its main, and the tee along
     /// the main. False when the branch has no room for that.
     bool returnToMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
-                      const MovedEnd& end, const ZIRNPathwaySegment& main);
+                      const MovedEnd& end, const AcGeVector3d& way);
     void slideBack(const ZIRNPathwaySegment& branch, bool isStart, const AcGePoint3d& place);
     /// Once nothing asks any more whether a run has turned. An aslant branch draws its tee to where
     /// the two meet, and where a main slopes, a branch comes to lean a little.
@@ -253,8 +269,8 @@ private:
     ZIRNObjRefArray sectionParts_;
     ZIRNObjRefArray voids_;
     std::map<AcDbObjectId, MyUndoFiler> savedStates_;
-    /// Of the runs of mains that have moved branches: whether the main goes along.
-    std::unordered_map<AcDbObjectId, bool> mainGoesAlong_;
+    /// By each of their runs.
+    std::unordered_map<AcDbObjectId, MainMove> mains_;
     std::vector<ReturnedBranch> returned_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;

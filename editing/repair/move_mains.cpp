@@ -32,6 +32,13 @@ AcDbObjectIdArray lineThrough(const ZIRNPathwayObject& part, AcDbObjectId run) {
     return main.contains(run) ? main : AcDbObjectIdArray{run};
 }
 
+/// The direction in which the branch leaves its main, at right angles to that.
+AcGeVector3d wayOff(const ZIRNPathwaySegment& main, const ZIRNPathwayObject& fitting,
+                    const ZIRNPathwaySegment& branch) {
+    const std::optional<Port> port = portOfRun(fitting, branch);
+    return port ? port->direction.orthoProject(main.getXDirection()).normal() : AcGeVector3d();
+}
+
 AcGeVector3d alongRun(const ZIRNPathwaySegment& run, const AcGeVector3d& move) {
     const AcGeVector3d along = run.getXDirection().normal();
     return along * move.dotProduct(along);
@@ -55,7 +62,7 @@ void ZIRNMoveInformation::findMains() {
         const auto* fitting = readLive<ZIRNPathwayConnector>(id);
         if (fitting && fitting->connectionCount() > 2) {
             const AcDbObjectIdArray main = mainRunsOf(*fitting);
-            if (!main.isEmpty() && !mainGoesAlong_.contains(main.first())) {
+            if (!main.isEmpty() && !mains_.contains(main.first())) {
                 followMain(main.first());
             }
         }
@@ -71,43 +78,46 @@ void ZIRNMoveInformation::findMains() {
 
 void ZIRNMoveInformation::followMain(AcDbObjectId firstRun) {
     std::vector<AcDbObjectId> line{firstRun};
-    mainGoesAlong_[firstRun] = false;
-    bool goesAlong = false;
+    MainMove move;
+    mains_[firstRun] = move;
     for (size_t index = 0; index < line.size(); ++index) {
         const auto& run = *readLive<ZIRNPathwaySegment>(line[index]);
-        goesAlong = goesAlong || wasMoved(run.objectId());
+        move.isOwn = move.isOwn || wasMoved(run.objectId());
         for (const AcDbObjectId id : connectionsOf(run)) {
             const auto* part = readLive<ZIRNPathwayObject>(id);
             if (!part || !leadsOn(*part)) {
-                goesAlong = goesAlong || wasMoved(id);
+                move.isOwn = move.isOwn || wasMoved(id);
                 continue;
             }
             const AcDbObjectIdArray onwards = lineThrough(*part, run.objectId());
             for (const AcDbObjectId neighbour : connectionsOf(*part)) {
                 if (!onwards.contains(neighbour)) {
-                    goesAlong = goesAlong || movesAcross(neighbour, *part, run);
-                } else if (mainGoesAlong_.try_emplace(neighbour, false).second) {
+                    takeAlongWith(neighbour, *part, run, move.across);
+                } else if (mains_.try_emplace(neighbour).second) {
                     line.push_back(neighbour);
                 }
             }
         }
     }
     for (const AcDbObjectId run : line) {
-        mainGoesAlong_[run] = goesAlong;
+        mains_[run] = move;
     }
 }
 
-bool ZIRNMoveInformation::movesAcross(AcDbObjectId branch, const ZIRNPathwayObject& part,
-                                      const ZIRNPathwaySegment& mainRun) const {
+void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
+                                        const ZIRNPathwaySegment& mainRun,
+                                        AcGeVector3d& mainMove) const {
     const EntityPose* before = recordedPose(branch);
     const auto* run = before ? readLive<ZIRNPathwaySegment>(branch) : nullptr;
     if (!run) {
-        return false;
+        return;
     }
     const AcGeVector3d move = movedEndAt(part, *before, run->pose()).move();
     const AcGeVector3d across = mainRun.getXDirection().crossProduct(before->firstVector).normal();
-    return std::abs(move.dotProduct(across)) >
-           std::max(kLeastMove, move.length() * kLeastShareAcross);
+    if (std::abs(move.dotProduct(across)) >
+        std::max(kLeastMove, move.length() * kLeastShareAcross)) {
+        mainMove += across * (move - mainMove).dotProduct(across);
+    }
 }
 
 bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
@@ -117,8 +127,14 @@ bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
 }
 
 bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
-    const auto found = mainGoesAlong_.find(run);
-    return found != mainGoesAlong_.end() && !found->second;
+    const auto main = mains_.find(run);
+    return main != mains_.end() && main->second.isNone();
+}
+
+bool ZIRNMoveInformation::isTakenAlongByArms(const ZIRNPathwayObject& fitting) const {
+    return mainRunsOf(fitting).length() < 2 &&
+           std::ranges::count_if(connectionsOf(fitting),
+                                 [this](AcDbObjectId arm) { return wasMoved(arm); }) > 1;
 }
 
 const ZIRNPathwaySegment* ZIRNMoveInformation::stayingMainAt(
@@ -128,11 +144,29 @@ const ZIRNPathwaySegment* ZIRNMoveInformation::stayingMainAt(
     const AcDbObjectIdArray main = isBranched ? mainRunsOf(fitting) : runs;
     const auto found =
         std::ranges::find_if(main, [this](AcDbObjectId run) { return mainStays(run); });
-    // Where no two runs lie in line, any two of them take the fitting along.
-    const bool isFree =
-        isBranched && main.length() == 1 &&
-        std::ranges::count_if(runs, [this](AcDbObjectId run) { return wasMoved(run); }) > 1;
-    return found == main.end() || isFree ? nullptr : readLive<ZIRNPathwaySegment>(*found);
+    return found == main.end() || (isBranched && isTakenAlongByArms(fitting))
+               ? nullptr
+               : readLive<ZIRNPathwaySegment>(*found);
+}
+
+std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
+    const ZIRNPathwayObject& fitting, const ZIRNPathwaySegment& branch) const {
+    const ZIRNPathwaySegment* main = stayingMainAt(fitting);
+    return main ? std::optional(wayOff(*main, fitting, branch)) : std::nullopt;
+}
+
+bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
+                                           const ZIRNPathwaySegment& branch,
+                                           const MovedEnd& end) const {
+    const AcDbObjectIdArray main =
+        tee.connectionCount() > 2 ? mainRunsOf(tee) : AcDbObjectIdArray();
+    if (main.isEmpty() || main.contains(branch.objectId()) || isTakenAlongByArms(tee)) {
+        return false;
+    }
+    const MainMove& move = mains_.at(main.first());
+    const AcGeVector3d way = wayOff(*readLive<ZIRNPathwaySegment>(main.first()), tee, branch);
+    return !move.isOwn && (end.other - end.before - move.across).dotProduct(way) <
+                              ZIRNPathwaySegment::kShortestLength - kLeastMove;
 }
 
 void ZIRNMoveInformation::returnFittingsToMains() {
@@ -147,16 +181,14 @@ void ZIRNMoveInformation::returnFittingsToMains() {
 
 bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
                                        const ZIRNPathwaySegment& branch, const MovedEnd& end,
-                                       const ZIRNPathwaySegment& main) {
-    const std::optional<Port> port = portOfRun(tee, branch);
-    const AcGeVector3d way =
-        port ? port->direction.orthoProject(main.getXDirection()) : AcGeVector3d();
+                                       const AcGeVector3d& way) {
     const auto foot = AcGePlane(end.before, way).intersectWith(AcGeLine3d(end.now, end.other));
     const AcGeVector3d left = foot ? end.other - *foot : AcGeVector3d();
     if (left.dotProduct(way) <= 0 ||
         left.length() < ZIRNPathwaySegment::kShortestLength - kLeastMove) {
         return false;
     }
+    const ZIRNPathwaySegment& main = *stayingMainAt(tee);
     slideBack(branch, end.isStart, *foot);
     const AcGePoint3d place = poseBefore(tee.objectId()).firstPoint;
     moveFitting(tee, place + alongRun(main, end.move()));

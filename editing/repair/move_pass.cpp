@@ -204,8 +204,11 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
         return true;
     }
     const bool isFitting = ZIRNPathwayConnector::cast(&neighbour);
-    if (const auto* main = isFitting ? stayingMainAt(neighbour) : nullptr) {
-        return returnToMain(neighbour, run, end, *main);
+    if (const auto way = isFitting ? wayOffMain(neighbour, run) : std::nullopt) {
+        return returnToMain(neighbour, run, end, *way);
+    }
+    if (isFitting && passesLiftedMain(neighbour, run, end)) {
+        return false;
     }
     if (parts_.contains(neighbour.objectId())) {
         return true;
