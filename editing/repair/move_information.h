@@ -67,7 +67,8 @@ private:
         bool isStart;
         AcGePoint3d before;
         AcGePoint3d now;
-        AcGePoint3d other;  ///< The run's other end, now.
+        AcGePoint3d otherBefore;  ///< The run's other end.
+        AcGePoint3d other;
 
         AcGeVector3d move() const { return now - before; }
     };
@@ -168,12 +169,14 @@ private:
     bool mainStays(AcDbObjectId run) const;
     /// Where no two runs of a fitting lie in line, any two of them take it along.
     bool isTakenAlongByArms(const ZIRNPathwayObject& fitting) const;
-    /// On which the fitting sits, or in which it ends. Null when something takes it along.
-    const ZIRNPathwaySegment* stayingMainAt(const ZIRNPathwayObject& fitting) const;
+    /// Those of the main on which the fitting sits, or which ends in it. None when something takes
+    /// that along.
+    AcDbObjectIdArray stayingRunsAt(const ZIRNPathwayObject& fitting) const;
     /// The direction in which a branch leaves its main, at right angles to that. Nothing where the
     /// main goes along.
     std::optional<AcGeVector3d> wayOffMain(const ZIRNPathwayObject& fitting,
-                                           const ZIRNPathwaySegment& branch) const;
+                                           const ZIRNPathwaySegment& branch,
+                                           const MovedEnd& end) const;
     /// A main that goes up with a branch does not go sideways with it, too.
     bool passesLiftedMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
                           const MovedEnd& end) const;

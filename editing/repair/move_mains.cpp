@@ -26,29 +26,36 @@ bool leadsOn(const ZIRNPathwayObject& part) {
            (ZIRNPathwayConnector::cast(&part) || ZIRNPathwayComponent::cast(&part));
 }
 
+bool isBranched(const ZIRNPathwayObject& fitting) {
+    return fitting.connectionCount() > 2;
+}
+
 /// The run, with those that go on in its line behind the part.
 AcDbObjectIdArray lineThrough(const ZIRNPathwayObject& part, AcDbObjectId run) {
     const AcDbObjectIdArray main = mainRunsOf(part);
     return main.contains(run) ? main : AcDbObjectIdArray{run};
 }
 
-/// The direction in which the branch leaves its main, at right angles to that.
-AcGeVector3d wayOff(const ZIRNPathwaySegment& main, const ZIRNPathwayObject& fitting,
-                    const ZIRNPathwaySegment& branch) {
-    const std::optional<Port> port = portOfRun(fitting, branch);
-    return port ? port->direction.orthoProject(main.getXDirection()).normal() : AcGeVector3d();
+/// The unit vector in which the direction leads off the run, at right angles to that.
+AcGeVector3d acrossRun(AcDbObjectId run, const AcGeVector3d& direction) {
+    return direction.orthoProject(readLive<ZIRNPathwaySegment>(run)->getXDirection()).normal();
 }
 
-AcGeVector3d alongRun(const ZIRNPathwaySegment& run, const AcGeVector3d& move) {
-    const AcGeVector3d along = run.getXDirection().normal();
-    return along * move.dotProduct(along);
+/// The point of the run's line that is nearest to another, which is not parallel.
+AcGePoint3d nearestOn(AcDbObjectId run, const AcGeLine3d& other) {
+    const auto& segment = *readLive<ZIRNPathwaySegment>(run);
+    const AcGeLine3d line(segment.startPoint(), segment.getXDirection());
+    const AcGePlane alongBoth(other.pointOnLine(),
+                              line.direction().orthoProject(other.direction()));
+    return alongBoth.intersectWith(line).value_or(line.pointOnLine());
 }
 
-/// Whether both sides of the main go on beyond that point.
-bool mainReaches(const ZIRNPathwayObject& tee, const AcGePoint3d& point) {
-    return std::ranges::all_of(mainRunsOf(tee), [&](AcDbObjectId id) {
+/// Whether each of a fitting's runs goes on beyond that point.
+bool allReachBeyond(const AcGePoint3d& point, const AcDbObjectIdArray& runs,
+                    const ZIRNPathwayObject& fitting) {
+    return std::ranges::all_of(runs, [&](AcDbObjectId id) {
         const auto& run = *readLive<ZIRNPathwaySegment>(id);
-        const AcGeVector3d outwards = portOfRun(tee, run)->direction;
+        const AcGeVector3d outwards = portOfRun(fitting, run)->direction;
         return std::max((run.startPoint() - point).dotProduct(outwards),
                         (run.endPoint() - point).dotProduct(outwards)) >
                ZIRNPathwaySegment::kShortestLength;
@@ -60,7 +67,7 @@ bool mainReaches(const ZIRNPathwayObject& tee, const AcGePoint3d& point) {
 void ZIRNMoveInformation::findMains() {
     const auto findMainOf = [this](AcDbObjectId id) {
         const auto* fitting = readLive<ZIRNPathwayConnector>(id);
-        if (fitting && fitting->connectionCount() > 2) {
+        if (fitting && isBranched(*fitting)) {
             const AcDbObjectIdArray main = mainRunsOf(*fitting);
             if (!main.isEmpty() && !mains_.contains(main.first())) {
                 followMain(main.first());
@@ -132,39 +139,41 @@ bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
 }
 
 bool ZIRNMoveInformation::isTakenAlongByArms(const ZIRNPathwayObject& fitting) const {
-    return mainRunsOf(fitting).length() < 2 &&
-           std::ranges::count_if(connectionsOf(fitting),
-                                 [this](AcDbObjectId arm) { return wasMoved(arm); }) > 1;
+    const auto wasArmMoved = [this](AcDbObjectId arm) { return wasMoved(arm); };
+    return isBranched(fitting) && mainRunsOf(fitting).length() < 2 &&
+           std::ranges::count_if(connectionsOf(fitting), wasArmMoved) > 1;
 }
 
-const ZIRNPathwaySegment* ZIRNMoveInformation::stayingMainAt(
-    const ZIRNPathwayObject& fitting) const {
-    const AcDbObjectIdArray runs = connectionsOf(fitting);
-    const bool isBranched = runs.length() > 2;
-    const AcDbObjectIdArray main = isBranched ? mainRunsOf(fitting) : runs;
-    const auto found =
-        std::ranges::find_if(main, [this](AcDbObjectId run) { return mainStays(run); });
-    return found == main.end() || (isBranched && isTakenAlongByArms(fitting))
-               ? nullptr
-               : readLive<ZIRNPathwaySegment>(*found);
+AcDbObjectIdArray ZIRNMoveInformation::stayingRunsAt(const ZIRNPathwayObject& fitting) const {
+    AcDbObjectIdArray runs;
+    if (!isTakenAlongByArms(fitting)) {
+        runs = isBranched(fitting) ? mainRunsOf(fitting) : connectionsOf(fitting);
+        std::erase_if(runs, [this](AcDbObjectId run) { return !mainStays(run); });
+    }
+    return runs;
 }
 
-std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(
-    const ZIRNPathwayObject& fitting, const ZIRNPathwaySegment& branch) const {
-    const ZIRNPathwaySegment* main = stayingMainAt(fitting);
-    return main ? std::optional(wayOff(*main, fitting, branch)) : std::nullopt;
+std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(const ZIRNPathwayObject& fitting,
+                                                            const ZIRNPathwaySegment& branch,
+                                                            const MovedEnd& end) const {
+    const AcDbObjectIdArray main = stayingRunsAt(fitting);
+    if (main.isEmpty()) {
+        return std::nullopt;
+    }
+    // A bend turns to the side on which a mirror has put its branch; a tee does not.
+    return isBranched(fitting) ? acrossRun(main.first(), portOfRun(fitting, branch)->direction)
+                               : acrossRun(main.first(), end.other - end.now);
 }
 
 bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
                                            const ZIRNPathwaySegment& branch,
                                            const MovedEnd& end) const {
-    const AcDbObjectIdArray main =
-        tee.connectionCount() > 2 ? mainRunsOf(tee) : AcDbObjectIdArray();
+    const AcDbObjectIdArray main = isBranched(tee) ? mainRunsOf(tee) : AcDbObjectIdArray();
     if (main.isEmpty() || main.contains(branch.objectId()) || isTakenAlongByArms(tee)) {
         return false;
     }
     const MainMove& move = mains_.at(main.first());
-    const AcGeVector3d way = wayOff(*readLive<ZIRNPathwaySegment>(main.first()), tee, branch);
+    const AcGeVector3d way = acrossRun(main.first(), portOfRun(tee, branch)->direction);
     return !move.isOwn && (end.other - end.before - move.across).dotProduct(way) <
                               ZIRNPathwaySegment::kShortestLength - kLeastMove;
 }
@@ -172,9 +181,10 @@ bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
 void ZIRNMoveInformation::returnFittingsToMains() {
     for (int row = 0; row < editedRows_; ++row) {
         const auto* fitting = readLive<ZIRNPathwayConnector>(parts_.idAt(row));
-        if (const auto* main = fitting ? stayingMainAt(*fitting) : nullptr) {
+        const AcDbObjectIdArray main = fitting ? stayingRunsAt(*fitting) : AcDbObjectIdArray();
+        if (!main.isEmpty()) {
             const AcGePoint3d before = parts_.poseAt(row).firstPoint;
-            moveFitting(*fitting, before + alongRun(*main, fitting->position() - before));
+            moveFitting(*fitting, before + alongRun(main.first(), fitting->position() - before));
         }
     }
 }
@@ -182,18 +192,22 @@ void ZIRNMoveInformation::returnFittingsToMains() {
 bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
                                        const ZIRNPathwaySegment& branch, const MovedEnd& end,
                                        const AcGeVector3d& way) {
-    const auto foot = AcGePlane(end.before, way).intersectWith(AcGeLine3d(end.now, end.other));
+    const AcGePoint3d place = poseBefore(tee.objectId()).firstPoint;
+    const AcGeLine3d axis(end.now, end.other);
+    // As far from the main as before.
+    const double reach = std::abs((end.before - place).dotProduct(way));
+    const auto foot = AcGePlane(place + way * reach, way).intersectWith(axis);
     const AcGeVector3d left = foot ? end.other - *foot : AcGeVector3d();
     if (left.dotProduct(way) <= 0 ||
         left.length() < ZIRNPathwaySegment::kShortestLength - kLeastMove) {
         return false;
     }
-    const ZIRNPathwaySegment& main = *stayingMainAt(tee);
-    slideBack(branch, end.isStart, *foot);
-    const AcGePoint3d place = poseBefore(tee.objectId()).firstPoint;
-    moveFitting(tee, place + alongRun(main, end.move()));
+    const AcDbObjectId main = stayingRunsAt(tee).first();
+    const AcGeLine3d axisBefore(end.before, end.otherBefore);
     returned_.push_back({tee.objectId(), branch.objectId(), end.isStart,
-                         place + alongRun(main, *foot - end.before)});
+                         place + (nearestOn(main, axis) - nearestOn(main, axisBefore))});
+    slideBack(branch, end.isStart, *foot);
+    moveFitting(tee, place + alongRun(main, end.move()));
     return true;
 }
 
@@ -217,7 +231,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
         const auto* branch = readLive<ZIRNPathwaySegment>(returned.branch);
         const AcGeVector3d way = returned.meeting - tee->position();
         if (way.length() > kLeastMove) {
-            if (!mainReaches(*tee, returned.meeting)) {
+            if (!allReachBeyond(returned.meeting, stayingRunsAt(*tee), *tee)) {
                 return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
             }
             drawAlongMain(*tee, way);
@@ -233,7 +247,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
 }
 
 void ZIRNMoveInformation::drawAlongMain(const ZIRNPathwayObject& tee, const AcGeVector3d& way) {
-    for (const AcDbObjectId id : mainRunsOf(tee)) {
+    for (const AcDbObjectId id : stayingRunsAt(tee)) {
         ZIRNPathwaySegment& run = mustChange(*readLive<ZIRNPathwaySegment>(id));
         record(run);
         const Port port = *portOfRun(tee, run);

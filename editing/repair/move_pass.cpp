@@ -194,8 +194,10 @@ ZIRNMoveInformation::MovedEnd ZIRNMoveInformation::movedEndAt(const ZIRNPathwayO
                                                               const EntityPose& now) const {
     const AcGePoint3d place = poseBefore(neighbour.objectId()).firstPoint;
     return place.distanceTo(before.firstPoint) < place.distanceTo(before.secondPoint)
-               ? MovedEnd{true, before.firstPoint, now.firstPoint, now.secondPoint}
-               : MovedEnd{false, before.secondPoint, now.secondPoint, now.firstPoint};
+               ? MovedEnd{true, before.firstPoint, now.firstPoint, before.secondPoint,
+                          now.secondPoint}
+               : MovedEnd{false, before.secondPoint, now.secondPoint, before.firstPoint,
+                          now.firstPoint};
 }
 
 bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
@@ -204,7 +206,7 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
         return true;
     }
     const bool isFitting = ZIRNPathwayConnector::cast(&neighbour);
-    if (const auto way = isFitting ? wayOffMain(neighbour, run) : std::nullopt) {
+    if (const auto way = isFitting ? wayOffMain(neighbour, run, end) : std::nullopt) {
         return returnToMain(neighbour, run, end, *way);
     }
     if (isFitting && passesLiftedMain(neighbour, run, end)) {
@@ -269,9 +271,8 @@ void ZIRNMoveInformation::moveWithNeighbours(const ZIRNPathwaySegment& run) {
         std::swap(moves[0], moves[1]);
     }
     if (mainStays(run.objectId())) {
-        const AcGeVector3d along = run.getXDirection().normal();
         for (AcGeVector3d& move : moves) {
-            move = along * move.dotProduct(along);
+            move = alongRun(run.objectId(), move);
         }
     }
     ZIRNPathwaySegment& writable = mustChange(run);

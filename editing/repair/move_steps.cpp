@@ -47,6 +47,11 @@ AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting) {
     return ids;
 }
 
+AcGeVector3d alongRun(AcDbObjectId run, const AcGeVector3d& move) {
+    const AcGeVector3d along = readLive<ZIRNPathwaySegment>(run)->getXDirection().normal();
+    return along * move.dotProduct(along);
+}
+
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object) {
     const ZIRNPathwayDevice* device = ZIRNPathwayDevice::cast(object);
     return device && device->isSegmentMounted() ? device : nullptr;

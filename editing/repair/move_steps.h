@@ -24,6 +24,8 @@ AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
 AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
 /// The first run of a fitting, and those that go on in its line.
 AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting);
+/// That part of a move which leads along the run.
+AcGeVector3d alongRun(AcDbObjectId run, const AcGeVector3d& move);
 /// Null for any other object.
 const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 
