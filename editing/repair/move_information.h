@@ -67,8 +67,7 @@ private:
         bool isStart;
         AcGePoint3d before;
         AcGePoint3d now;
-        AcGePoint3d otherBefore;  ///< The run's other end.
-        AcGePoint3d other;
+        AcGePoint3d other;  ///< The run's other end, now.
 
         AcGeVector3d move() const { return now - before; }
     };

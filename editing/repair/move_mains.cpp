@@ -41,15 +41,6 @@ AcGeVector3d acrossRun(AcDbObjectId run, const AcGeVector3d& direction) {
     return direction.orthoProject(readLive<ZIRNPathwaySegment>(run)->getXDirection()).normal();
 }
 
-/// The point of the run's line that is nearest to another, which is not parallel.
-AcGePoint3d nearestOn(AcDbObjectId run, const AcGeLine3d& other) {
-    const auto& segment = *readLive<ZIRNPathwaySegment>(run);
-    const AcGeLine3d line(segment.startPoint(), segment.getXDirection());
-    const AcGePlane alongBoth(other.pointOnLine(),
-                              line.direction().orthoProject(other.direction()));
-    return alongBoth.intersectWith(line).value_or(line.pointOnLine());
-}
-
 /// Whether each of a fitting's runs goes on beyond that point.
 bool allReachBeyond(const AcGePoint3d& point, const AcDbObjectIdArray& runs,
                     const ZIRNPathwayObject& fitting) {
@@ -193,21 +184,23 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
                                        const ZIRNPathwaySegment& branch, const MovedEnd& end,
                                        const AcGeVector3d& way) {
     const AcGePoint3d place = poseBefore(tee.objectId()).firstPoint;
-    const AcGeLine3d axis(end.now, end.other);
-    // As far from the main as before.
-    const double reach = std::abs((end.before - place).dotProduct(way));
-    const auto foot = AcGePlane(place + way * reach, way).intersectWith(axis);
+    // The branch's old end; but a mirror has turned this, if the tee was edited too.
+    const AcGePoint3d seat = place + (portOfRun(tee, branch)->point - tee.position());
+    const double reach = std::abs((seat - place).dotProduct(way));
+    const auto foot =
+        AcGePlane(place + way * reach, way).intersectWith(AcGeLine3d(end.now, end.other));
     const AcGeVector3d left = foot ? end.other - *foot : AcGeVector3d();
     if (left.dotProduct(way) <= 0 ||
         left.length() < ZIRNPathwaySegment::kShortestLength - kLeastMove) {
         return false;
     }
     const AcDbObjectId main = stayingRunsAt(tee).first();
-    const AcGeLine3d axisBefore(end.before, end.otherBefore);
-    returned_.push_back({tee.objectId(), branch.objectId(), end.isStart,
-                         place + (nearestOn(main, axis) - nearestOn(main, axisBefore))});
+    returned_.push_back(
+        {tee.objectId(), branch.objectId(), end.isStart, place + alongRun(main, *foot - seat)});
     slideBack(branch, end.isStart, *foot);
-    moveFitting(tee, place + alongRun(main, end.move()));
+    if (tee.position().isEqualTo(place, kInPlace)) {
+        moveFitting(tee, place + alongRun(main, end.move()));
+    }
     return true;
 }
 

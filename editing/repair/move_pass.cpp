@@ -194,10 +194,8 @@ ZIRNMoveInformation::MovedEnd ZIRNMoveInformation::movedEndAt(const ZIRNPathwayO
                                                               const EntityPose& now) const {
     const AcGePoint3d place = poseBefore(neighbour.objectId()).firstPoint;
     return place.distanceTo(before.firstPoint) < place.distanceTo(before.secondPoint)
-               ? MovedEnd{true, before.firstPoint, now.firstPoint, before.secondPoint,
-                          now.secondPoint}
-               : MovedEnd{false, before.secondPoint, now.secondPoint, before.firstPoint,
-                          now.firstPoint};
+               ? MovedEnd{true, before.firstPoint, now.firstPoint, now.secondPoint}
+               : MovedEnd{false, before.secondPoint, now.secondPoint, now.firstPoint};
 }
 
 bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
