@@ -83,6 +83,7 @@ private:
         AcDbObjectId tee;
         AcDbObjectId branch;
         bool isStart;
+        AcDbObjectIdArray main;  ///< Its runs at the tee.
         AcGePoint3d meeting;  ///< Of its axis and the main's.
     };
     /// Where the leader of an edited dimension line began, and how the object stood that it
@@ -163,6 +164,7 @@ private:
     /// was moved sideways, or a level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                        const ZIRNPathwaySegment& mainRun, AcGeVector3d& mainMove) const;
+    /// By the host.
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.
     bool mainStays(AcDbObjectId run) const;
@@ -190,7 +192,8 @@ private:
     /// Once nothing asks any more whether a run has turned. An aslant branch draws its tee to where
     /// the two meet, and where a main slopes, a branch comes to lean a little.
     Verdict joinReturnedBranches();
-    void drawAlongMain(const ZIRNPathwayObject& tee, const AcGeVector3d& way);
+    void drawAlong(const AcDbObjectIdArray& main, const ZIRNPathwayObject& tee,
+                   const AcGeVector3d& way);
 
     // Packages and rotations.
 

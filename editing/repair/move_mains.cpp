@@ -119,9 +119,9 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
 }
 
 bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
-    const EntityPose* before = recordedPose(part);
-    const auto* moved = before ? readLive<ZIRNPart>(part) : nullptr;
-    return moved && hasMoved(*moved, *before);
+    const int row = rowOf(part);
+    const auto* moved = row != kNoRow && row < editedRows_ ? readLive<ZIRNPart>(part) : nullptr;
+    return moved && hasMoved(*moved, parts_.poseAt(row));
 }
 
 bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
@@ -148,24 +148,25 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(const ZIRNPathwayObj
                                                             const ZIRNPathwaySegment& branch,
                                                             const MovedEnd& end) const {
     const AcDbObjectIdArray main = stayingRunsAt(fitting);
-    if (main.isEmpty()) {
+    const std::optional<Port> port = portOfRun(fitting, branch);
+    if (main.isEmpty() || !port) {
         return std::nullopt;
     }
     // A bend turns to the side on which a mirror has put its branch; a tee does not.
-    return isBranched(fitting) ? acrossRun(main.first(), portOfRun(fitting, branch)->direction)
-                               : acrossRun(main.first(), end.other - end.now);
+    return acrossRun(main.first(), isBranched(fitting) ? port->direction : end.other - end.now);
 }
 
 bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
                                            const ZIRNPathwaySegment& branch,
                                            const MovedEnd& end) const {
     const AcDbObjectIdArray main = isBranched(tee) ? mainRunsOf(tee) : AcDbObjectIdArray();
-    if (main.isEmpty() || main.contains(branch.objectId()) || isTakenAlongByArms(tee)) {
+    const std::optional<Port> port = portOfRun(tee, branch);
+    if (main.isEmpty() || main.contains(branch.objectId()) || !port || isTakenAlongByArms(tee)) {
         return false;
     }
     const MainMove& move = mains_.at(main.first());
-    const AcGeVector3d way = acrossRun(main.first(), portOfRun(tee, branch)->direction);
-    return !move.isOwn && (end.other - end.before - move.across).dotProduct(way) <
+    const AcGeVector3d left = end.other - end.before - move.across;
+    return !move.isOwn && left.dotProduct(acrossRun(main.first(), port->direction)) <
                               ZIRNPathwaySegment::kShortestLength - kLeastMove;
 }
 
@@ -194,12 +195,12 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         left.length() < ZIRNPathwaySegment::kShortestLength - kLeastMove) {
         return false;
     }
-    const AcDbObjectId main = stayingRunsAt(tee).first();
-    returned_.push_back(
-        {tee.objectId(), branch.objectId(), end.isStart, place + alongRun(main, *foot - seat)});
+    const AcDbObjectIdArray main = stayingRunsAt(tee);
+    returned_.push_back({tee.objectId(), branch.objectId(), end.isStart, main,
+                         place + alongRun(main.first(), *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     if (tee.position().isEqualTo(place, kInPlace)) {
-        moveFitting(tee, place + alongRun(main, end.move()));
+        moveFitting(tee, place + alongRun(main.first(), end.move()));
     }
     return true;
 }
@@ -224,10 +225,10 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
         const auto* branch = readLive<ZIRNPathwaySegment>(returned.branch);
         const AcGeVector3d way = returned.meeting - tee->position();
         if (way.length() > kLeastMove) {
-            if (!allReachBeyond(returned.meeting, stayingRunsAt(*tee), *tee)) {
+            if (!allReachBeyond(returned.meeting, returned.main, *tee)) {
                 return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
             }
-            drawAlongMain(*tee, way);
+            drawAlong(returned.main, *tee, way);
         }
         const AcGePoint3d port = portOfRun(*tee, *branch)->point;
         if (!(returned.isStart ? branch->startPoint() : branch->endPoint())
@@ -239,8 +240,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
     });
 }
 
-void ZIRNMoveInformation::drawAlongMain(const ZIRNPathwayObject& tee, const AcGeVector3d& way) {
-    for (const AcDbObjectId id : stayingRunsAt(tee)) {
+void ZIRNMoveInformation::drawAlong(const AcDbObjectIdArray& main, const ZIRNPathwayObject& tee,
+                                    const AcGeVector3d& way) {
+    for (const AcDbObjectId id : main) {
         ZIRNPathwaySegment& run = mustChange(*readLive<ZIRNPathwaySegment>(id));
         record(run);
         const Port port = *portOfRun(tee, run);
