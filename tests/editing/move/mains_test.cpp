@@ -40,6 +40,17 @@ TEST_F(Mains, StayWhenTwoBranchesAreMoved) {
     }
 }
 
+TEST_F(Mains, StayAlsoWhenAPackageFollowsTheBranch) {
+    const AcDbObjectId outlet = terminalOn(near.branch, {3000, 3000, 0});
+    openForWrite<ZIRNPathwayObject>(outlet)->setPackageParts({near.branch});
+    openForWrite<ZIRNPathwayObject>(outlet)->setPackageBehaviour(PackageBehaviour::kMoveAll);
+
+    move({near.branch}, "0,-400");
+
+    EXPECT_THAT(portOf(outlet), IsAt(3000, 2600, 0));
+    EXPECT_THAT(placeOf(near.fitting), IsAt(3000, 0, 0));
+}
+
 TEST_F(Mains, GoAlongWithTheirOuterPieces) {
     const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
 
