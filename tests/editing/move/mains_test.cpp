@@ -51,6 +51,13 @@ TEST_F(Mains, StayAlsoWhenAPackageFollowsTheBranch) {
     EXPECT_THAT(placeOf(near.fitting), IsAt(3000, 0, 0));
 }
 
+TEST_F(Mains, GoUpWithABranchButNotAside) {
+    move({near.branch}, "0,-500,300");
+    EXPECT_THAT(placeOf(near.fitting), IsAt(3000, 0, 300));
+
+    EXPECT_THAT(refusedMove({near.branch}, "0,-3500,300"), because(TextId::kTooCloseToWrongEnd));
+}
+
 TEST_F(Mains, GoAlongWithTheirOuterPieces) {
     const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
 
@@ -103,6 +110,22 @@ TEST_F(Move, BranchOfACrossLeavesTheOppositeOneAlone) {
 
     EXPECT_THAT(endNear(arms[2], {3000, 3000, 0}), IsAt(3000, 2500, 0));
     EXPECT_TRUE(endNear(damped.before, centre) == seat);
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, AslantBranchOfACrossStaysStraight) {
+    const AcGePoint3d centre(3000, 0, 0);
+    Ids arms;
+    for (const AcGePoint3d& end :
+         {AcGePoint3d(0, 0, 0), {8000, 0, 0}, {5000, 2000, 0}, {1000, -2000, 0}}) {
+        arms.push_back(network::run(centre, end));
+    }
+    const AcDbObjectId cross = joint(centre, arms);
+
+    move({arms[2]}, "0,-300");
+
+    EXPECT_THAT(placeOf(cross), IsAt(3300, 0, 0));
+    EXPECT_THAT(endNear(arms[2], {5000, 2000, 0}), IsAt(5000, 1700, 0));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
