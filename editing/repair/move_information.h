@@ -74,7 +74,7 @@ private:
     /// How a main goes along with what was moved.
     struct MainMove {
         bool isOwn = false;   ///< One of its runs was moved, or what stands at its ends.
-        AcGeVector3d across;  ///< With runs that leave it.
+        AcGeVector3d across;  ///< With a run that leaves it, and was moved across both.
 
         bool isNone() const { return !isOwn && across.isZeroLength(); }
     };
@@ -160,8 +160,8 @@ private:
     void findMains();
     /// From one of its runs through fittings and dampers to both ends.
     void followMain(AcDbObjectId firstRun);
-    /// At that part of the main. A run that was moved across both takes the main along: a drop that
-    /// was moved sideways, or a level branch up.
+    /// A run that leaves the main at that part and was moved across both: a drop sideways, or a
+    /// level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                        const ZIRNPathwaySegment& mainRun, AcGeVector3d& mainMove) const;
     /// By the host.
@@ -189,8 +189,9 @@ private:
     bool returnToMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
                       const MovedEnd& end, const AcGeVector3d& way);
     void slideBack(const ZIRNPathwaySegment& branch, bool isStart, const AcGePoint3d& place);
-    /// Once nothing asks any more whether a run has turned. An aslant branch draws its tee to where
-    /// the two meet, and where a main slopes, a branch comes to lean a little.
+    /// Once nothing asks any more whether a run has turned: where a main slopes, a branch comes to
+    /// lean a little. An aslant one draws its tee to where the two meet, unless that lies beyond
+    /// the next fitting.
     Verdict joinReturnedBranches();
     void drawAlong(const AcDbObjectIdArray& main, const ZIRNPathwayObject& tee,
                    const AcGeVector3d& way);
