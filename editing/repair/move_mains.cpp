@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <vector>
 
 #include "drawing/text/text_ids.h"
@@ -41,12 +42,18 @@ AcGeVector3d acrossRun(AcDbObjectId run, const AcGeVector3d& direction) {
     return direction.orthoProject(readLive<ZIRNPathwaySegment>(run)->getXDirection()).normal();
 }
 
+/// The direction in which the run leads away from the fitting. A mirror may have turned the ports.
+AcGeVector3d wayOut(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& fitting) {
+    const AcGeVector3d along = run.getXDirection().normal();
+    return run.isAtStart(fitting) ? along : -along;
+}
+
 /// Whether each of a fitting's runs goes on beyond that point.
 bool allReachBeyond(const AcGePoint3d& point, const AcDbObjectIdArray& runs,
                     const ZIRNPathwayObject& fitting) {
     return std::ranges::all_of(runs, [&](AcDbObjectId id) {
         const auto& run = *readLive<ZIRNPathwaySegment>(id);
-        const AcGeVector3d outwards = portOfRun(fitting, run)->direction;
+        const AcGeVector3d outwards = wayOut(run, fitting);
         return std::max((run.startPoint() - point).dotProduct(outwards),
                         (run.endPoint() - point).dotProduct(outwards)) >
                ZIRNPathwaySegment::kShortestLength;
@@ -199,7 +206,8 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
     returned_.push_back({tee.objectId(), branch.objectId(), end.isStart, main,
                          place + alongRun(main.first(), *foot - seat)});
     slideBack(branch, end.isStart, *foot);
-    if (tee.position().isEqualTo(place, kInPlace)) {
+    const int row = rowOf(tee.objectId());
+    if (row == kNoRow || row >= editedRows_) {
         moveFitting(tee, place + alongRun(main.first(), end.move()));
     }
     return true;
@@ -220,6 +228,11 @@ void ZIRNMoveInformation::slideBack(const ZIRNPathwaySegment& branch, bool isSta
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
+    // The leading ones first, since they make room for those behind them.
+    std::ranges::stable_sort(returned_, std::greater(), [](const ReturnedBranch& returned) {
+        const AcGePoint3d now = readLive<ZIRNPathwayObject>(returned.tee)->position();
+        return returned.meeting.asVector().dotProduct((returned.meeting - now).normal());
+    });
     return firstRefusal(returned_, [this](const ReturnedBranch& returned) -> Verdict {
         const auto* tee = readLive<ZIRNPathwayObject>(returned.tee);
         const auto* branch = readLive<ZIRNPathwaySegment>(returned.branch);
@@ -245,12 +258,13 @@ void ZIRNMoveInformation::drawAlong(const AcDbObjectIdArray& main, const ZIRNPat
     for (const AcDbObjectId id : main) {
         ZIRNPathwaySegment& run = mustChange(*readLive<ZIRNPathwaySegment>(id));
         record(run);
-        const Port port = *portOfRun(tee, run);
-        const AcGePoint3d farEnd = run.farEnd(port.point);
+        const AcGePoint3d nearEnd = run.endAt(tee);
+        const AcGeVector3d outwards = wayOut(run, tee);
         // The refit finds shorter legs where the next fitting is near.
-        const AcGePoint3d last = farEnd - port.direction * ZIRNPathwaySegment::kShortestLength;
-        const AcGePoint3d due = port.point + way;
-        run.moveNearerEnd(port.point, (last - due).dotProduct(port.direction) > 0 ? due : last);
+        const AcGePoint3d last =
+            run.farEnd(nearEnd) - outwards * ZIRNPathwaySegment::kShortestLength;
+        const AcGePoint3d due = nearEnd + way;
+        run.moveNearerEnd(nearEnd, (last - due).dotProduct(outwards) > 0 ? due : last);
     }
     moveFitting(tee, tee.position() + way);
 }

@@ -129,6 +129,25 @@ TEST_F(Move, AslantBranchOfACrossStaysStraight) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Move, AslantBranchesGoAlongTheirMainInAnyOrder) {
+    const auto branch = [](AcDbObjectId main, double x) {
+        return tee(main, {x, 0, 0}, {x + 2000, 2000, 0}, spiro(160));
+    };
+    const Tee far = branch(network::run({0, 0, 0}, {14000, 0, 0}), 5000);
+    const Tee near = branch(far.before, 4000);
+
+    for (const auto& branches : {Ids{near.branch, far.branch}, Ids{far.branch, near.branch}}) {
+        for (const double way : {-1500, 1500}) {
+            move(branches, formatText("0,%g", way));
+
+            EXPECT_THAT(placeOf(near.fitting), IsAt(4000 - way, 0, 0));
+            EXPECT_THAT(placeOf(far.fitting), IsAt(5000 - way, 0, 0));
+            EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+            run("U");
+        }
+    }
+}
+
 TEST_F(Move, SlopingMainStaysUnderLevelMoves) {
     const auto onMain = [](double x) { return AcGePoint3d(x, 0, -x / 50); };
     const auto branch = [&](AcDbObjectId main, double x) {
