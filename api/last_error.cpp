@@ -94,15 +94,9 @@ std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter) {
     return setLastErrorText(code, narrowToUstr(parameter));
 }
 
-std::int32_t setTraitsFailed() {
-    return setLastErrorText(ApiError::kTraitsFailed,
-                            vyp_isProjectOpen() ? ustr() : reasonForNoProject().text());
-}
-
-std::int32_t setNoSuchSystem(int systemId) {
-    return setLastErrorText(ApiError::kNoSuchSystemId, vyp_isProjectOpen()
-                                                           ? api::integerText(systemId)
-                                                           : reasonForNoProject().text());
+std::int32_t setNotInProject(std::int32_t code, std::u16string_view parameter) {
+    return setLastErrorText(code,
+                            vyp_isProjectOpen() ? ustr(parameter) : reasonForNoProject().text());
 }
 
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter) {

@@ -18,10 +18,8 @@ std::int32_t setLastError(std::int32_t code);
 /// The parameter names what the error is about: a path, a value, a short explanation.
 std::int32_t setLastErrorText(std::int32_t code, std::u16string_view parameter);
 std::int32_t setLastErrorText(std::int32_t code, std::string_view parameter);
-/// For a part that gets no layer or style. The parameter tells when a missing project is why.
-std::int32_t setTraitsFailed();
-/// The same for a system that is looked for in vain; else the parameter is its id.
-std::int32_t setNoSuchSystem(int systemId);
+/// For what the project should have. When that is missing, the parameter tells so.
+std::int32_t setNotInProject(std::int32_t code, std::u16string_view parameter = {});
 std::int32_t setLastErrorInt(std::int32_t code, std::int64_t parameter);
 std::int32_t setLastErrorObject(std::int32_t code, AcDbObjectId object);
 std::int32_t setLastErrorObject(std::int32_t code, AcDbObjectId object,

@@ -33,7 +33,7 @@ ustr fileBaseName(std::u16string_view path, bool keepExtension) {
 }
 
 bool isAutomaticSave(std::string_view path) {
-    return win::equalsIgnoringCase(win::extensionOf(path), ".sv$");
+    return win::extensionOf(path) == ".sv$";
 }
 
 ustr getDrawingPathName() {

@@ -68,7 +68,7 @@ void setSystemIdAttribute(AttributeAccessContext& context) {
     }
     const int id = api::toInteger(context.value());
     if (!ser_findSystem(id)) {
-        setNoSuchSystem(id);
+        setNotInProject(ApiError::kNoSuchSystemId, api::integerText(id));
         return;
     }
     object->setSystemId(id);

@@ -357,7 +357,7 @@ AcDbObjectId putIntoDrawing(Stub built) {
     Transaction transaction;
     AcDbObjectPointer<ZIRNPathwayObject> stub(built.release());
     if (!stub->invalidateCaches(true)) {
-        setTraitsFailed();
+        setNotInProject(ApiError::kTraitsFailed);
         throw api::Refusal();
     }
     // A device has nothing to fit itself to as yet, and says so.

@@ -301,7 +301,7 @@ bool PartCreationRequest::applyRemainingElements() {
 bool PartCreationRequest::applyTraits() {
     // A custom part need not have a style in the catalogue.
     if (!part_->invalidateCaches(true) && classId_ != PartType::kCustom) {
-        setTraitsFailed();
+        setNotInProject(ApiError::kTraitsFailed);
         return false;
     }
     lastObject().set(partId_);
@@ -346,9 +346,15 @@ void PartCreationRequest::placeComponentOnDuct() {
         setLastErrorText(ApiError::kElementMissing, kDuct);
         return;
     }
-    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idInModelSpace(ductHandle)};
-        duct && !part_->getXDirection().isParallelTo(duct->getXDirection())) {
-        turnAlong(*part_, duct->getXDirection());
+    if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idInModelSpace(ductHandle)}) {
+        const AcGeVector3d axis = duct->getXDirection();
+        const auto named = request_.readVector("/CreatePart/Part/Normal/WCS");
+        if (!named || named->isParallelTo(axis)) {
+            part_->setDirection(duct->direction());
+        }
+        if (!part_->getXDirection().isParallelTo(axis)) {
+            turnAlong(*part_, axis);
+        }
     }
     part_.close();
     insertPartIntoDuct(ductHandle, api::handleTextOfId(partId_));

@@ -56,7 +56,7 @@ std::optional<RequestedClass> readProductClass(const XmlRequestReader& request,
     }
     const int number = ser_productClassNumber(id);
     if (number < 0) {
-        setLastErrorText(ApiError::kIllegalValue, name + narrowToUstr(id));
+        setNotInProject(ApiError::kIllegalValue, name + narrowToUstr(id));
         return std::nullopt;
     }
     return RequestedClass{id, number};

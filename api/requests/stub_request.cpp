@@ -94,7 +94,7 @@ void ConnectionStubRequest::readSystem() {
     systemId = readInt(kSystemId);
     const SystemRow* system = ser_findSystem(systemId);
     if (!system) {
-        setNoSuchSystem(systemId);
+        setNotInProject(ApiError::kNoSuchSystemId, api::integerText(systemId));
         throw api::Refusal();
     }
     secondarySystemType = system->secondaryType;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "drawing/database_queries.h"
+#include "drawing/drawing_paths.h"
 #include "drawing/text/messages.h"
 #include "drawing/text/text_conversion.h"
 #include "drawing/text/text_ids.h"
@@ -50,8 +51,9 @@ void rememberProject(const DatabaseRecord& record, const std::string& fileName) 
 
     QVar2& variables = record.project->variables();
     if (!variables.exists(Var::kProjectFolder)) {
+        const ustr* known = variables.find(Var::kProjectFile);
         variables.set(Var::kProjectFolder,
-                      narrowToUstr(win::folderOf(variables.get(Var::kProjectFile))));
+                      narrowToUstr(win::folderOf(known ? wideToAstr(*known) : wayFrom(ownFile))));
     }
     // Beside the drawing or above it may lie what was unpacked there while the drawing is away.
     const std::string folder = win::folderOf(wayFrom(ownFile));
@@ -59,8 +61,10 @@ void rememberProject(const DatabaseRecord& record, const std::string& fileName) 
         variables.set(Var::kProjectFolder, narrowToUstr(folder));
     }
     const std::string way = wayFrom(fileName);
+    // No project lists an automatic save.
+    const bool mayBeListed = record.otherFile && !isAutomaticSave(fileName);
     variables.set(Var::kProjectFile,
-                  narrowToUstr(record.otherFile ? wayToProjectOf(fileName, way) : way));
+                  narrowToUstr(mayBeListed ? wayToProjectOf(fileName, way) : way));
 }
 
 /// The drawing goes on under its own name.

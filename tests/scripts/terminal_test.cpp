@@ -124,15 +124,23 @@ TEST_F(AtTheTerminal, ChangesAreSavedWhenTheTerminalGoesAndNamedAtTheNextStart) 
                 HasSubstr(theAutomaticSave().filename().string()));
 }
 
-TEST_F(AtTheTerminal, ChangesAreSavedInTheTemporaryFolderWhenTheDrawingsHasGoneToo) {
-    create_directory(folder / "plans");
-    terminal.type("SAVEAS plans/plan.dwg LINE 0,0 100,0 \"\"\n", kPrompt);
-    remove_all(folder / "plans");
-    terminal.hangUp();
+TEST_F(AtTheTerminal, ChangesAreSavedElsewhereWhenTheDrawingsFolderHasGoneToo) {
+    for (const std::string place : {"temp", "settings"}) {
+        HostTerminal host(folder.path());
+        host.type("", kPrompt);
+        create_directory(folder / "plans");
+        host.type("SAVEAS plans/plan.dwg LINE 0,0 100,0 \"\"\n", kPrompt);
+        remove_all(folder / "plans");
+        if (place == "settings") {
+            create_directory(folder / place);
+        }
+        host.hangUp();
 
-    EXPECT_EQ(terminal.waitForExit(), 0);
-    EXPECT_EQ(theAutomaticSave().parent_path(), folder / "temp");
-    expectTheLineInAnAutomaticSave();
+        EXPECT_EQ(host.waitForExit(), 0);
+        EXPECT_EQ(theAutomaticSave().parent_path(), folder / place);
+        expectTheLineInAnAutomaticSave();
+        remove(theAutomaticSave());
+    }
 }
 
 TEST_F(AtTheTerminal, TheNextOpenNamesWhatWasLeftUnsaved) {

@@ -329,6 +329,8 @@ TEST_F(LoneCopy, WhatNeedsAProjectSaysSo) {
     const Answer refused = tryCreate(duct(spiro(250), at({0, 900, 0}), at({4000, 900, 0})));
     EXPECT_EQ(refused.code, -1016);
     EXPECT_THAT(refused.parameter, HasSubstr("ZIRNUNZIPPROJECT"));
+    EXPECT_THAT(tryCreate(terminal(200, {0, 1500, 2500}, {1, 0, 0})).parameter,
+                HasSubstr("ZIRNUNZIPPROJECT"));
     const Xml outlet = connection({1000, 1500, 2500}, {1, 0, 0}, 200);
     EXPECT_THAT(tryCreateStub(stub("FAN", 1, outlet)).parameter, HasSubstr("ZIRNUNZIPPROJECT"));
     warn_reset();

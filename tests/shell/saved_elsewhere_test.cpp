@@ -25,16 +25,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// A floor "a.dwg" with the project "house.epj", which lies with the drawings or beside their
-/// folder.
+/// A floor "a.dwg" with the project "house.epj", which lies with the drawings, beside their folder
+/// or above it.
 class SavedElsewhere : public LoadedProductFixture {
 protected:
-    enum class Layout { kOneFolder, kBeside };
+    enum class Layout { kOneFolder, kBeside, kAbove };
 
     void makeJob(Layout layout) {
-        const bool isBeside = layout == Layout::kBeside;
-        floor_ = isBeside ? "C:\\job\\dwg\\a.dwg" : "C:\\job\\a.dwg";
-        projectFile_ = isBeside ? "C:\\job\\project\\house.epj" : "C:\\job\\house.epj";
+        floor_ = layout == Layout::kOneFolder ? "C:\\job\\a.dwg" : "C:\\job\\dwg\\a.dwg";
+        projectFile_ =
+            layout == Layout::kBeside ? "C:\\job\\project\\house.epj" : "C:\\job\\house.epj";
         for (const std::string folder :
              {"C:\\job", "C:\\job\\old", "C:\\job\\project", "C:\\job\\dwg\\old", "C:\\mail",
               "C:\\next\\project", "C:\\next\\dwg"}) {
@@ -104,6 +104,9 @@ TEST_F(SavedElsewhere, CarriesItsProjectAndFindsTheOneOfItsPlace) {
     const auto nextJobsBeside = [] {
         makeProject("C:\\next\\project\\house.epj", "next", "C:\\next\\dwg\\x.dwg");
     };
+    const auto nextJobsAbove = [] {
+        makeProject("C:\\next\\house.epj", "next", "C:\\next\\dwg\\x.dwg");
+    };
     const auto nextJobsFloor = [] {
         makeProject("C:\\next\\project\\mill.epj", "next", "C:\\next\\dwg\\a.dwg");
     };
@@ -146,6 +149,9 @@ TEST_F(SavedElsewhere, CarriesItsProjectAndFindsTheOneOfItsPlace) {
         {"a floor of the next job after a copy", kBeside, nextJobsBeside,
          "SAVE C:\\mail\\a.dwg SAVEAS C:\\next\\dwg\\a.dwg", nothing, "C:\\next\\dwg\\a.dwg",
          "C:\\next\\project\\house.epj", "own"},
+        {"a floor of the next job, whose project lies above", kAbove, nextJobsAbove,
+         "SAVEAS C:\\next\\dwg\\a.dwg", nothing, "C:\\next\\dwg\\a.dwg", "C:\\next\\house.epj",
+         "own"},
         {"a revision beside an older project", kOneFolder, oldOne,
          "SAVEAS C:\\job\\old\\a.dwg QSAVE", nothing, "C:\\job\\old\\a.dwg", "C:\\job\\house.epj",
          "own"},

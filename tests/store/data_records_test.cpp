@@ -197,6 +197,10 @@ TEST_F(DataRecords, UpgradeReplacesTheOldOnesOnly) {
     EXPECT_EQ(descriptionOf(findDataRecord(u"a")), u"ä");
     EXPECT_EQ(descriptionOf(findDataRecord(u"b")), u"two");
     EXPECT_EQ(findDataRecord(u"new"), newRecord);
+
+    addStoredObject(dictionary(), "damaged", "DataObject", Stream().i32(1).i32(Var::kDescription));
+    reopen();
+    EXPECT_FALSE(upgradeDataRecords());
 }
 
 TEST_F(DataRecords, OnlyTheOldClassRefusesEmptyGeometry) {

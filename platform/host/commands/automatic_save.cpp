@@ -123,10 +123,12 @@ void tellOfNewest(const std::vector<std::string>& saves, const AcApDocument& doc
 
 }  // namespace
 
-/// Beside the drawing it outlives a restart of the computer, which may empty the temporary folder.
-/// But the drawing's may be full or gone, and this save may be the last that there is.
+/// The drawing's folder may be full or gone, and this save may be the last that there is. A restart
+/// of the computer may empty the temporary one.
 void saveAutomatically() {
-    if (!autosaveIn(win::folderOf(curDoc()->fileName())) && !autosaveIn(win::temporaryFolder())) {
+    const std::string folders[] = {win::folderOf(curDoc()->fileName()), win::settingsFolder(),
+                                   win::temporaryFolder()};
+    if (std::ranges::none_of(folders, autosaveIn)) {
         failCommand({});
     }
 }

@@ -25,6 +25,9 @@ TEST_F(Riser, TakesTheUpSideOfTheRunThatItContinues) {
     EXPECT_THAT(upSideOf(rising), IsAt(-0.6, -0.8, 0));
     EXPECT_THAT(upSideOf(higher), IsAt(-0.6, -0.8, 0));
     EXPECT_THAT(upSideOf(falling), IsAt(1, 0, 0));
+
+    const Handle damped = create(damper(250, {3000, 4000, 1500}, rising));
+    EXPECT_THAT(upSideOf(damped), IsAt(-0.6, -0.8, 0));
 }
 
 TEST_F(Riser, KeepsANormalThatIsAskedFor) {

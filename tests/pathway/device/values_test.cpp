@@ -171,6 +171,7 @@ TEST_F(DeviceValues, OfARadiatorSurviveRecordAndStore) {
     device->setProductId(u"RV1");
     device->setProductLookupCode("RVK-20");
     EXPECT_EQ(text(*device, "RV"), u"20.00");
+    EXPECT_EQ(device->manufacturer(), u"Generic");
 
     device->applyPartRecord(PartDwp(*device, RecordMode::kProperties), RecordMode::kProperties);
     EXPECT_EQ(device->getProductLookupCode(), "RVK-20");
