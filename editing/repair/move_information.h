@@ -73,10 +73,11 @@ private:
     };
     /// How a main goes along with what was moved.
     struct MainMove {
-        bool isOwn = false;   ///< One of its runs was moved, or what stands at its ends.
-        AcGeVector3d across;  ///< With a run that leaves it, and was moved across both.
+        bool isOwn = false;  ///< One of its runs was moved, or what stands at its ends.
+        /// The directions in which runs that leave it take it along.
+        std::vector<AcGeVector3d> across;
 
-        bool isNone() const { return !isOwn && across.isZeroLength(); }
+        bool isNone() const { return !isOwn && across.empty(); }
     };
     /// A branch that has slid back onto its main.
     struct ReturnedBranch {
@@ -84,7 +85,7 @@ private:
         AcDbObjectId branch;
         bool isStart;
         AcDbObjectIdArray main;  ///< Its runs at the tee.
-        AcGePoint3d meeting;  ///< Of its axis and the main's.
+        AcGePoint3d meeting;     ///< Of its axis and the main's.
     };
     /// Where the leader of an edited dimension line began, and how the object stood that it
     /// measures.
@@ -163,7 +164,7 @@ private:
     /// A run that leaves the main at that part and was moved across both: a drop sideways, or a
     /// level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
-                       const ZIRNPathwaySegment& mainRun, AcGeVector3d& mainMove) const;
+                       const ZIRNPathwaySegment& mainRun, MainMove& mainMove) const;
     /// By the host.
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.

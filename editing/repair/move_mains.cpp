@@ -97,7 +97,7 @@ void ZIRNMoveInformation::followMain(AcDbObjectId firstRun) {
             const AcDbObjectIdArray onwards = lineThrough(*part, run.objectId());
             for (const AcDbObjectId neighbour : connectionsOf(*part)) {
                 if (!onwards.contains(neighbour)) {
-                    takeAlongWith(neighbour, *part, run, move.across);
+                    takeAlongWith(neighbour, *part, run, move);
                 } else if (mains_.try_emplace(neighbour).second) {
                     line.push_back(neighbour);
                 }
@@ -111,7 +111,7 @@ void ZIRNMoveInformation::followMain(AcDbObjectId firstRun) {
 
 void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                                         const ZIRNPathwaySegment& mainRun,
-                                        AcGeVector3d& mainMove) const {
+                                        MainMove& mainMove) const {
     const EntityPose* before = recordedPose(branch);
     const auto* run = before ? readLive<ZIRNPathwaySegment>(branch) : nullptr;
     if (!run) {
@@ -121,7 +121,7 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     const AcGeVector3d across = mainRun.getXDirection().crossProduct(before->firstVector).normal();
     if (std::abs(move.dotProduct(across)) >
         std::max(kLeastMove, move.length() * kLeastShareAcross)) {
-        mainMove += across * (move - mainMove).dotProduct(across);
+        mainMove.across.push_back(across);
     }
 }
 
@@ -172,9 +172,13 @@ bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const MainMove& move = mains_.at(main.first());
-    const AcGeVector3d left = end.other - end.before - move.across;
-    return !move.isOwn && left.dotProduct(acrossRun(main.first(), port->direction)) <
-                              ZIRNPathwaySegment::kShortestLength - kLeastMove;
+    const AcGeVector3d way = acrossRun(main.first(), port->direction);
+    const bool goesThatWay =
+        move.isOwn || std::ranges::any_of(move.across, [&](const AcGeVector3d& across) {
+            return std::abs(across.dotProduct(way)) > kLeastShareAcross;
+        });
+    return !goesThatWay && (end.other - end.before).dotProduct(way) <
+                               ZIRNPathwaySegment::kShortestLength - kLeastMove;
 }
 
 void ZIRNMoveInformation::returnFittingsToMains() {

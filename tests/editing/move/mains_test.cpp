@@ -58,6 +58,17 @@ TEST_F(Mains, GoUpWithABranchButNotAside) {
     EXPECT_THAT(refusedMove({near.branch}, "0,-3500,300"), because(TextId::kTooCloseToWrongEnd));
 }
 
+TEST_F(Mains, GoDownWithBranchesInAnyOrder) {
+    const Tee aslant = tee(near.before, {1500, 0, 0}, {1500, -1000, -1000}, spiro(160));
+    const Tee level = tee(far.after, {7000, 0, 0}, {7000, 600, 0}, spiro(160));
+
+    for (const Ids& branches : {Ids{aslant.branch, level.branch}, {level.branch, aslant.branch}}) {
+        move(branches, "0,0,-2000");
+        EXPECT_THAT(placeOf(level.fitting), IsAt(7000, 0, -2000));
+        run("U");
+    }
+}
+
 TEST_F(Mains, GoAlongWithTheirOuterPieces) {
     const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
 
