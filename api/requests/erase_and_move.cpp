@@ -10,6 +10,7 @@
 #include "api/call_frame.h"
 #include "api/exports.h"
 #include "api/last_error.h"
+#include "api/requests/run_geometry.h"
 #include "api/value_text.h"
 #include "api/xml_request.h"
 #include "drawing/product_entity.h"
@@ -20,7 +21,6 @@
 #include "editing/repair/relink.h"
 #include "pathway/segment/segment.h"
 #include "platform/host/database/open_object.h"
-#include "platform/host/geometry/angle.h"
 #include "platform/windows/text.h"
 #include "store/transaction.h"
 
@@ -33,9 +33,6 @@ constexpr std::string_view kMoveElements[] = {"/MovePart/PartList",
                                               "/MovePart/ToPosition/Position/WCS",
                                               "/MovePart/ToPosition/Direction/WCS",
                                               "/MovePart/ToPosition/Normal/WCS"};
-
-/// Axes that are nearer to one line do not say how a part is to lie.
-constexpr double kLeastAngleOfAxes = AcGe::toRadians(1);
 
 /// Each once. A handle that names nothing gives the null id, which opens nothing.
 IdList idsOf(const ustr& handles) {
@@ -91,12 +88,11 @@ std::optional<AcGeMatrix3d> readFrame(const XmlRequestReader& request, const std
         request.readVector(path + "/Direction/WCS").value_or(AcGeVector3d::kXAxis).normal();
     const AcGeVector3d z =
         request.readVector(path + "/Normal/WCS").value_or(AcGeVector3d::kZAxis).normal();
-    const AcGeVector3d across = z.crossProduct(x);
-    if (across.length() <= std::sin(kLeastAngleOfAxes)) {
+    if (lieOnOneLine(x, z)) {
         setLastErrorText(ApiError::kNotPerpendicular, path);
         return std::nullopt;
     }
-    const AcGeVector3d y = across.normal();
+    const AcGeVector3d y = z.crossProduct(x).normal();
     return AcGeMatrix3d().setCoordSystem(*origin, x, y, x.crossProduct(y));
 }
 

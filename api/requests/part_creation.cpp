@@ -127,7 +127,7 @@ void applyAirDeviceDefaults(ZIRNPathwayObject& part) {
 /// default gives way, since two axes on one line would put the ports anywhere.
 void separateAxes(ZIRNPathwayObject& part) {
     const AcGeVector3d xDirection = part.getXDirection();
-    if (!part.direction().isParallelTo(xDirection)) {
+    if (!lieOnOneLine(part.direction(), xDirection)) {
         return;
     }
     if (xDirection == AcGeVector3d::kXAxis) {
@@ -349,7 +349,7 @@ void PartCreationRequest::placeComponentOnDuct() {
     if (const AcDbObjectPointer<ZIRNPathwaySegment> duct{api::idInModelSpace(ductHandle)}) {
         const AcGeVector3d axis = duct->getXDirection();
         const auto named = request_.readVector("/CreatePart/Part/Normal/WCS");
-        if (!named || named->isParallelTo(axis)) {
+        if (!named || lieOnOneLine(*named, axis)) {
             part_->setDirection(duct->direction());
         }
         if (!part_->getXDirection().isParallelTo(axis)) {

@@ -4,6 +4,7 @@
 
 #include "pathway/base/serie_parts.h"
 #include "pathway/segment/segment.h"
+#include "platform/host/geometry/angle.h"
 #include "platform/libraries/qgeom/directions.h"
 
 bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point) {
@@ -20,9 +21,14 @@ bool liesInCrossSection(const ZIRNPathwaySegment& run, const AcGePoint3d& point)
                : aside <= halfWidth && above <= size.second / 2.0 + kRounding;
 }
 
+bool lieOnOneLine(const AcGeVector3d& axis, const AcGeVector3d& other) {
+    constexpr double kLeastAngle = AcGe::toRadians(1);
+    return axis.normal().crossProduct(other.normal()).length() <= std::sin(kLeastAngle);
+}
+
 void turnAlong(ZIRNPart& part, const AcGeVector3d& xDirection) {
     part.setXDirection(xDirection);
-    if (part.direction().isParallelTo(xDirection)) {
+    if (lieOnOneLine(part.direction(), xDirection)) {
         part.setDirection(gm_perpendicular(xDirection));
     }
 }

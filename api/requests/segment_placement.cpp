@@ -255,7 +255,7 @@ void SegmentPlacement::layBetweenEnds() {
 void SegmentPlacement::alignRiser() {
     const AcGeVector3d axis = segment_.getXDirection();
     const std::optional<AcGeVector3d> named = request_.readVector("/CreatePart/Part/Normal/WCS");
-    if (!axis.isParallelTo(AcGeVector3d::kZAxis) || (named && !named->isParallelTo(axis))) {
+    if (!axis.isParallelTo(AcGeVector3d::kZAxis) || (named && !lieOnOneLine(*named, axis))) {
         return;
     }
     for (const SegmentEnd& end : ends_) {
