@@ -257,6 +257,7 @@ void ZIRNSection::setLevels(double markValue, double lowerLevel, double upperLev
             upperOutline_[corner] += up * (upperLevel - upperLevel_);
             lowerOutline_[corner] += up * (lowerLevel - lowerLevel_);
         }
+        labelPosition_ += up * (lowerLevel - lowerLevel_);
     }
     markValue_ = markValue;
     lowerLevel_ = lowerLevel;

@@ -91,7 +91,7 @@ public:
     /// Puts position and label where a new section at this place has them.
     void resetPositions();
     double lowerLevel() const;
-    /// Moves each outline by as much as its level changes.
+    /// Moves each outline by as much as its level changes, and the label with the lower one.
     void setLevels(double markValue, double lowerLevel, double upperLevel);
     /// At their places in the drawing, with as many points each.
     void setOutlines(AcGePoint3dArray upper, AcGePoint3dArray lower);

@@ -187,7 +187,8 @@ ProductDataRequest ProductDataRequest::read(XmlRequestReader& reader) {
     }
     reader.ignoreCase();
     if (!vyp_isProjectOpen()) {
-        refuse(ApiError::kProjectNotOpen);
+        setNotInProject(ApiError::kProjectNotOpen);
+        throw api::Refusal();
     }
 
     ProductDataRequest request;

@@ -76,7 +76,7 @@ void getDrawingAttribute(AttributeAccessContext& context) {
             return context.setValue(workingDrawingFile());
         case kProjectFile:
             if (!vyp_isProjectOpen()) {
-                setLastError(ApiError::kProjectNotOpen);
+                setNotInProject(ApiError::kProjectNotOpen);
             }
             return context.setValue(vyp_projectFilePath());
         case kFloorSize:

@@ -30,7 +30,7 @@ bool ProjectQuery::requireOpenProject() const {
         return false;
     }
     if (!vyp_isProjectOpen()) {
-        setLastError(ApiError::kProjectNotOpen);
+        setNotInProject(ApiError::kProjectNotOpen);
         return false;
     }
     return true;

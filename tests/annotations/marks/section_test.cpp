@@ -119,6 +119,8 @@ TEST_F(Section, LabelStandsBelowTheFrameWhichFollowsItsLevels) {
         ElementsAre(Line({0, 3500, 0}, {5000, 3500, 0}), Line({0, 0, 0}, {5000, 0, 0}),
                     Line({0, 0, 0}, {0, 3500, 0}), Line({5000, 0, 0}, {5000, 3500, 0}),
                     Line({0, 500, 0}, {5000, 500, 0}), Line({1000, 0, 0}, {1000, 3500, 0})));
+    openForWrite<ZIRNSection>(section)->setLevels(0, -200, 3500);
+    EXPECT_THAT(textsDrawnBy(section), ElementsAre(TextAt("A - A", {2125, -700, 0})));
     setSectionBoundaryDrawState(false);
     EXPECT_THAT(linesDrawnBy(section), IsEmpty());
     // An old drawing goes by its project.
