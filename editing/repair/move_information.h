@@ -83,7 +83,6 @@ private:
     struct ReturnedBranch {
         AcDbObjectId tee;
         AcDbObjectId branch;
-        bool isStart;
         AcDbObjectIdArray main;  ///< Its runs at the tee.
         AcGePoint3d meeting;     ///< Of its axis and the main's.
     };

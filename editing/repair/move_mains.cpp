@@ -53,9 +53,8 @@ bool allReachBeyond(const AcGePoint3d& point, const AcDbObjectIdArray& runs,
                     const ZIRNPathwayObject& fitting) {
     return std::ranges::all_of(runs, [&](AcDbObjectId id) {
         const auto& run = *readLive<ZIRNPathwaySegment>(id);
-        const AcGeVector3d outwards = wayOut(run, fitting);
-        return std::max((run.startPoint() - point).dotProduct(outwards),
-                        (run.endPoint() - point).dotProduct(outwards)) >
+        const AcGePoint3d farEnd = run.farEnd(run.endAt(fitting));
+        return (farEnd - point).dotProduct(wayOut(run, fitting)) >
                ZIRNPathwaySegment::kShortestLength;
     });
 }
@@ -207,7 +206,7 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const AcDbObjectIdArray main = stayingRunsAt(tee);
-    returned_.push_back({tee.objectId(), branch.objectId(), end.isStart, main,
+    returned_.push_back({tee.objectId(), branch.objectId(), main,
                          place + alongRun(main.first(), *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     const int row = rowOf(tee.objectId());
@@ -247,13 +246,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
             }
             drawAlong(returned.main, *tee, way);
         }
-        const AcGePoint3d port = portOfRun(*tee, *branch)->point;
-        if (!(returned.isStart ? branch->startPoint() : branch->endPoint())
-                 .isEqualTo(port, kInPlace)) {
-            ZIRNPathwaySegment& run = mustChange(*branch);
-            returned.isStart ? run.setStartPoint(port) : run.setEndPoint(port);
-        }
-        return std::nullopt;
+        return bringRunToPort(*branch, *tee, OnLock::kRefuse)
+                   ? std::nullopt
+                   : Verdict(Refusal{returned.tee, TextId::kTooCloseToWrongEnd});
     });
 }
 
