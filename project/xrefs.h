@@ -35,7 +35,7 @@ int collectDemandLoadedXrefNames(XrefNames& names);
 /// `toProjectRelativePath`. It counts from where the drawing's project should be, be that away.
 /// Null is the working drawing.
 ustr fileOfStoredPath(const ustr& stored, const AcDbDatabase* drawing = nullptr);
-/// The way back. A drawing without a project, such as the clipboard, stores whole paths.
+/// The way back. Where the drawing has no project as yet, both count from the working drawing's.
 ustr storedPathOf(const ustr& file, const AcDbDatabase* drawing = nullptr);
 
 /// The references of a drawing by their files, nested ones too. Null for one that is not loaded:

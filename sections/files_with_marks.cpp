@@ -42,6 +42,13 @@ void enter(std::vector<FileWithMarks>& files, FileWithMarks latest) {
     }
 }
 
+/// SAVEAS gives a drawing its new name only after the save, and SAVE gives it none.
+void enterLastSave(DatabaseRecord& record, const AcDbDatabase& drawing) {
+    if (record.lastSave && FileNamesAreSame(record.lastSave->file, getDrawingFileName(&drawing))) {
+        enter(record.filesWithMarks, *std::exchange(record.lastSave, {}));
+    }
+}
+
 std::vector<FileWithMarks> storedIn(const QVar2& variables, const AcDbDatabase* drawing) {
     std::vector<FileWithMarks> files;
     for (const ustr& text : variables.get(Var::kFilesWithMarks)) {
@@ -71,11 +78,7 @@ ustr storedForm(const FileWithMarks& file, const ustr& projectFolder) {
 
 std::vector<FileWithMarks> filesWithMarksOf(AcDbDatabase& drawing) {
     if (DatabaseRecord* record = findDatabaseRecord(&drawing)) {
-        // While a drawing is being saved under another name, it still has the old one.
-        if (record->lastSave &&
-            FileNamesAreSame(record->lastSave->file, getDrawingFileName(&drawing))) {
-            enter(record->filesWithMarks, *std::exchange(record->lastSave, {}));
-        }
+        enterLastSave(*record, drawing);
         return record->filesWithMarks;
     }
     const ZIRNProject* project = XRefProjectCache::get(&drawing);
@@ -105,7 +108,7 @@ void storeFilesWithMarks(const std::string& fileName) {
 
 void noteMarksAtSave(const std::string& fileName) {
     if (DatabaseRecord* record = findDatabaseRecord(); record && !isAutomaticSave(fileName)) {
-        filesWithMarksOf(*acdbWorkingDatabase());
+        enterLastSave(*record, *acdbWorkingDatabase());
         record->lastSave = {narrowToUstr(fileName), marksInWorkingDrawing()};
     }
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 #include <unordered_set>
-#include <utility>
 
 #include "annotations/section/section.h"
 #include "annotations/section/section_mark.h"

@@ -82,7 +82,6 @@ private:
     /// A branch that has slid back onto its main.
     struct ReturnedBranch {
         AcDbObjectId tee;
-        AcDbObjectId branch;
         AcDbObjectIdArray main;  ///< Its runs at the tee.
         AcGePoint3d meeting;     ///< Of its axis and the main's.
     };
@@ -189,10 +188,9 @@ private:
     bool returnToMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
                       const MovedEnd& end, const AcGeVector3d& way);
     void slideBack(const ZIRNPathwaySegment& branch, bool isStart, const AcGePoint3d& place);
-    /// Once nothing asks any more whether a run has turned: where a main slopes, a branch comes to
-    /// lean a little. An aslant one draws its tee to where the two meet, unless that lies beyond
-    /// the next fitting.
-    Verdict joinReturnedBranches();
+    /// An aslant branch draws its tee to where the two meet now, unless that lies beyond the next
+    /// fitting.
+    Verdict drawTeesToBranches();
     void drawAlong(const AcDbObjectIdArray& main, const ZIRNPathwayObject& tee,
                    const AcGeVector3d& way);
 

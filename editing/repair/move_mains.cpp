@@ -206,8 +206,7 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const AcDbObjectIdArray main = stayingRunsAt(tee);
-    returned_.push_back({tee.objectId(), branch.objectId(), main,
-                         place + alongRun(main.first(), *foot - seat)});
+    returned_.push_back({tee.objectId(), main, place + alongRun(main.first(), *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     const int row = rowOf(tee.objectId());
     if (row == kNoRow || row >= editedRows_) {
@@ -230,25 +229,23 @@ void ZIRNMoveInformation::slideBack(const ZIRNPathwaySegment& branch, bool isSta
     frame = frame * AcGeMatrix3d::translation(AcGeVector3d::kXAxis * slide);
 }
 
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::joinReturnedBranches() {
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::drawTeesToBranches() {
     // The leading ones first, since they make room for those behind them.
     std::ranges::stable_sort(returned_, std::greater(), [](const ReturnedBranch& returned) {
         const AcGePoint3d now = readLive<ZIRNPathwayObject>(returned.tee)->position();
         return returned.meeting.asVector().dotProduct((returned.meeting - now).normal());
     });
     return firstRefusal(returned_, [this](const ReturnedBranch& returned) -> Verdict {
-        const auto* tee = readLive<ZIRNPathwayObject>(returned.tee);
-        const auto* branch = readLive<ZIRNPathwaySegment>(returned.branch);
-        const AcGeVector3d way = returned.meeting - tee->position();
-        if (way.length() > kLeastMove) {
-            if (!allReachBeyond(returned.meeting, returned.main, *tee)) {
-                return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
-            }
-            drawAlong(returned.main, *tee, way);
+        const auto& tee = *readLive<ZIRNPathwayObject>(returned.tee);
+        const AcGeVector3d way = returned.meeting - tee.position();
+        if (way.length() <= kLeastMove) {
+            return std::nullopt;
         }
-        return bringRunToPort(*branch, *tee, OnLock::kRefuse)
-                   ? std::nullopt
-                   : Verdict(Refusal{returned.tee, TextId::kTooCloseToWrongEnd});
+        if (!allReachBeyond(returned.meeting, returned.main, tee)) {
+            return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
+        }
+        drawAlong(returned.main, tee, way);
+        return std::nullopt;
     });
 }
 

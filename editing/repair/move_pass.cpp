@@ -137,7 +137,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     return inOrder(&This::followSegmentEnds, &This::moveRunsBetween,
                    &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
                    &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
-                   &This::followSegments, &This::joinReturnedBranches, &This::collectRefitSet,
+                   &This::followSegments, &This::drawTeesToBranches, &This::collectRefitSet,
                    &This::refitNeighbours, &This::angleComponentsKeepRightAngle,
                    &This::updateReferences, &This::settleNetwork, &This::returnAttachPoints,
                    &This::refreshPlaces);

@@ -1,6 +1,5 @@
 #include "gs/filters/line_filter.h"
 
-#include <algorithm>
 #include <new>
 #include <utility>
 
