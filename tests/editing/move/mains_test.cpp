@@ -159,6 +159,38 @@ TEST_F(Move, AslantBranchesGoAlongTheirMainInAnyOrder) {
     }
 }
 
+TEST_F(Move, AslantBranchIsMirroredWithItsTee) {
+    const Tee aslant =
+        tee(network::run({0, 0, 0}, {9000, 0, 0}), {4000, 0, 0}, {6000, 2000, 0}, spiro(160));
+
+    const std::pair<std::string, double> mirrors[] = {{"3500,0 3500,100", 3000},
+                                                      {"3500,0 3510,100", 3075.63}};
+
+    for (const auto& [line, meeting] : mirrors) {
+        run("MIRROR" + selection({aslant.branch, aslant.fitting}) + line + " Yes");
+
+        EXPECT_NEAR(placeOf(aslant.fitting).x, meeting, 0.01);
+        EXPECT_NEAR(placeOf(aslant.fitting).y, 0, 1e-6);
+        EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+        run("U");
+    }
+}
+
+TEST_F(Move, ForkGoesAlongWithTwoOfItsArmsOnly) {
+    const AcGePoint3d centre(3000, 0, 0);
+    const Ids arms{network::run(centre, {0, 0, 0}), network::run(centre, {4000, 1732, 0}),
+                   network::run(centre, {4000, -1732, 0})};
+    const AcDbObjectId fork = joint(centre, arms);
+
+    move({arms[1]}, "0,200");
+    EXPECT_NEAR(placeOf(fork).y, 0, 1e-6);
+    run("U");
+
+    move({arms[1], arms[2]}, "0,200");
+    EXPECT_NEAR(placeOf(fork).y, 200, 1e-6);
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Move, SlopingMainStaysUnderLevelMoves) {
     const auto onMain = [](double x) { return AcGePoint3d(x, 0, -x / 50); };
     const auto branch = [&](AcDbObjectId main, double x) {
