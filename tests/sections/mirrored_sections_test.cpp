@@ -69,24 +69,12 @@ protected:
         return typed(midpoint(line[0], line[1]));
     }
 
-    static Ids withParts(AcDbObjectId frame) {
-        Ids ids = parts();
-        std::erase_if(ids, [&](AcDbObjectId id) {
-            return openForRead<ZIRNSectionPart>(id)->section() != frame;
-        });
-        ids.push_back(frame);
-        return ids;
-    }
     static DrawList wholePicture(AcDbObjectId frame) { return pictureOf(withParts(frame)); }
 
     /// Commands that are one step of U. A star stands for a selection of the section alone.
     static void edit(std::string commands) {
         if (const std::size_t star = commands.find('*'); star != std::string::npos) {
-            std::string selected;
-            for (const AcDbObjectId id : withParts(section())) {
-                selected += " H " + id.handle().ascii();
-            }
-            commands.replace(star, 1, selected + " \"\"");
+            commands.replace(star, 1, wholeSection(section()));
         }
         run("UNDO BEgin " + commands + "\nUNDO End");
     }

@@ -32,7 +32,14 @@ protected:
         return lines + "button " + std::string(button) + "\n";
     }
 
-    static std::string selection(AcDbObjectId id) { return " H " + id.handle().ascii() + " \"\" "; }
+    static std::string selection(const Ids& ids) {
+        std::string answers;
+        for (const AcDbObjectId id : ids) {
+            answers += " H " + id.handle().ascii();
+        }
+        return answers + " \"\" ";
+    }
+    static std::string selection(AcDbObjectId id) { return selection(Ids{id}); }
 
     /// The last word that the lines print, which is the answer of the function called.
     static int answerOf(const std::string& lines) {
@@ -48,6 +55,16 @@ protected:
     }
     static Ids parts() { return all<ZIRNSectionPart>(); }
     static AcDbObjectId section() { return all<ZIRNSection>().at(0); }
+    static Ids withParts(AcDbObjectId frame) {
+        Ids ids = parts();
+        std::erase_if(ids, [&](AcDbObjectId id) {
+            return openForRead<ZIRNSectionPart>(id)->section() != frame;
+        });
+        ids.push_back(frame);
+        return ids;
+    }
+    /// As a selection.
+    static std::string wholeSection(AcDbObjectId frame) { return selection(withParts(frame)); }
     static AcDbObjectId mark() { return all<ZIRNSectionMark>().at(0); }
 
     /// `picks` are the points, Enter, and for a line the point towards which it looks.
@@ -65,11 +82,8 @@ protected:
 
     /// One that shows the size.
     static AcDbObjectId addLabel(const Ids& labelled, const std::string& attachPoints) {
-        std::string line = "ZIRNADDDIM";
-        for (const AcDbObjectId id : labelled) {
-            line += " H " + id.handle().ascii();
-        }
-        run(line + " \"\" " + attachPoints + " @500,800 \"{DC}\" 175 0 0 1 0 0 0");
+        run("ZIRNADDDIM" + selection(labelled) + attachPoints +
+            " @500,800 \"{DC}\" 175 0 0 1 0 0 0");
         return all<ZIRNDimLine>().back();
     }
 

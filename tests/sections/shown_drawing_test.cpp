@@ -43,16 +43,6 @@ protected:
     std::string eraseDuct() const { return "ERASE H " + duct_ + " \"\" "; }
     /// What makes a sheet of a floor.
     std::string erasePlan() const { return "ERASE H " + duct_ + " H " + mark_ + " \"\" "; }
-    /// The section with its parts, as a selection.
-    static std::string wholeSection(AcDbObjectId frame) {
-        std::string entities = " H " + frame.handle().ascii();
-        for (const AcDbObjectId id : parts()) {
-            if (openForRead<ZIRNSectionPart>(id)->section() == frame) {
-                entities += " H " + id.handle().ascii();
-            }
-        }
-        return entities + " \"\" ";
-    }
 
     static std::string updating(AcDbObjectId frame, std::string_view fields = {}) {
         return "ZIRNUPDSECTION Select" + selection(frame) + dialog(fields);
@@ -167,6 +157,12 @@ TEST_F(FloorWithSection, AFileThatMayHaveTheMarkEndsTheSearch) {
 
     run("OPEN C:\\p\\b.dwg " + erasePlan() + "QSAVE OPEN C:\\p\\sheet.dwg");
     EXPECT_THAT(run(lines), HasSubstr("Updated from C:\\p\\a.dwg")) << "it was read, and lacks it";
+    run("U");
+    run("COPYCLIP" + wholeSection(section()));
+    run("NEW");
+    connect("C:\\p\\next.dwg");
+    run("PASTECLIP 0,0");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"})) << "nor does a copy stop there";
     run("OPEN C:\\p\\b.dwg CLOSE OPEN C:\\p\\sheet.dwg");
     win::deleteFile("C:\\p\\b.dwg");
     EXPECT_THAT(run(lines), HasSubstr("The mark is gone"));

@@ -255,6 +255,10 @@ TEST_F(OutdatedSection, AsksForThisDrawingWhenItsOwnLacksTheMark) {
 
     EXPECT_THAT(takeBoxes(), ElementsAre(HasSubstr("Use this drawing?")));
     expectUpdated();
+
+    // From now on it belongs to this drawing, whatever the name.
+    const std::string lines = "ZIRNUPDSECTION Select" + selection(section()) + dialog("");
+    EXPECT_THAT(run("SAVEAS C:\\p\\revision.dwg " + lines), Not(HasSubstr("Updated from")));
 }
 
 TEST_F(Labels, AnUpdateNamesAnotherDrawingThatItReads) {
