@@ -141,6 +141,21 @@ TEST_F(FloorWithSection, SheetsThatAreMadeOfOnePlanAllShowIt) {
     }
 }
 
+TEST_F(FloorWithSection, ASheetFindsItsPlanWhenItIsInsertedAndWhenTheJobHasMoved) {
+    drawFloor();
+    run("SAVEAS C:\\p\\b.dwg " + raise() + "QSAVE SAVEAS C:\\p\\sheet.dwg " + erasePlan() +
+        "QSAVE CLOSE");
+    run("NEW");
+    connect("C:\\p\\next.dwg");
+    run("INSERT *C:\\p\\sheet.dwg 0,0 1 1 0");
+    EXPECT_EQ(update(section()), (Shown{1500, "C:\\p\\b.dwg"}));
+
+    run("QSAVE CLOSE");
+    rename(driveC() / "p", driveC() / "moved");
+    run("OPEN C:\\moved\\sheet.dwg");
+    EXPECT_EQ(update(section()), (Shown{1500, "C:\\moved\\b.dwg"}));
+}
+
 TEST_F(FloorWithSection, TheFileOfThisDrawingServesUntilItIsSavedWithoutThePlan) {
     drawFloor();
     run(raise() + "SAVEAS C:\\p\\sheet.dwg " + erasePlan());

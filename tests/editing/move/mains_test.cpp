@@ -40,6 +40,14 @@ TEST_F(Mains, StayWhenTwoBranchesAreMoved) {
     }
 }
 
+TEST_F(Mains, StayWhenOnlyTheirTeesAreMoved) {
+    move({near.fitting, far.fitting}, "500,200");
+
+    EXPECT_NEAR(placeOf(near.fitting).y, 0, 1e-6);
+    EXPECT_NEAR(placeOf(far.fitting).y, 0, 1e-6);
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Mains, StayAlsoWhenAPackageFollowsTheBranch) {
     const AcDbObjectId outlet = terminalOn(near.branch, {3000, 3000, 0});
     openForWrite<ZIRNPathwayObject>(outlet)->setPackageParts({near.branch});
