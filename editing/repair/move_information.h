@@ -79,7 +79,7 @@ private:
 
         bool isNone() const { return !isOwn && across.empty(); }
     };
-    /// A branch that has slid back onto its main.
+    /// Where a branch that has slid back wants its tee.
     struct ReturnedBranch {
         AcDbObjectId tee;
         AcDbObjectIdArray main;  ///< Its runs at the tee.
@@ -163,7 +163,7 @@ private:
     /// level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                        const ZIRNPathwaySegment& mainRun, MainMove& mainMove) const;
-    /// By the host.
+    /// By the edit itself, not by the pass.
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.
     bool mainStays(AcDbObjectId run) const;

@@ -9,6 +9,7 @@
 #include "tests/sections/section_fixture.h"
 
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -187,13 +188,17 @@ TEST_F(FloorWithSection, ASheetThatHasKeptTheMarkTellsTheWayBack) {
     drawFloor();
     addLabel(parts(), "1500,-4000");
     const std::string lines = updating(section());
-    run("QSAVE SAVEAS C:\\p\\sheet.dwg " + eraseDuct());
+    run("QSAVE SAVEAS C:\\p\\sheet.dwg");
+    EXPECT_THAT(run(lines), Not(HasSubstr("If this is a sheet"))) << "nothing is missing";
 
+    run(eraseDuct());
     EXPECT_THAT(run(lines), HasSubstr("erase the mark too and save: then the section shows "
                                       "C:\\p\\a.dwg\n"));
     EXPECT_THAT(all<ZIRNDimLine>(), testing::IsEmpty());
 
-    run("U ERASE H " + mark_ + " \"\" QSAVE");
+    EXPECT_THAT(run(lines), HasSubstr("If this is a sheet")) << "no label is left";
+
+    run("U U ERASE H " + mark_ + " \"\" QSAVE");
     EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"}));
     EXPECT_THAT(all<ZIRNDimLine>(), testing::SizeIs(1));
 }
