@@ -74,7 +74,7 @@ private:
     /// How a main goes along with what was moved.
     struct MainMove {
         bool isOwn = false;  ///< One of its runs was moved, or what stands at its ends.
-        /// The directions in which runs that leave it take it along.
+        /// The directions in which runs that leave it take it along, each once.
         std::vector<AcGeVector3d> across;
 
         bool isNone() const { return !isOwn && across.empty(); }

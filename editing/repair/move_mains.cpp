@@ -118,8 +118,10 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     }
     const AcGeVector3d move = movedEndAt(part, *before, run->pose()).move();
     const AcGeVector3d across = mainRun.getXDirection().crossProduct(before->firstVector).normal();
-    if (std::abs(move.dotProduct(across)) >
-        std::max(kLeastMove, move.length() * kLeastShareAcross)) {
+    const bool leadsAcross =
+        std::abs(move.dotProduct(across)) > std::max(kLeastMove, move.length() * kLeastShareAcross);
+    const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(across); };
+    if (leadsAcross && std::ranges::none_of(mainMove.across, isSame)) {
         mainMove.across.push_back(across);
     }
 }
