@@ -270,7 +270,7 @@ constexpr StringVariable kProjectFile{6112};        ///< as seen from where it w
 constexpr StringVariable kProjectFolder{6113};      ///< its folder, as seen from home
 constexpr BytesVariable kHideModels{9040};
 constexpr StringArrayVariable kSystemNames{19000};
-constexpr StringArrayVariable kFilesWithMarks{19003};  ///< "2A3 2B1|\\floors\\ground.dwg"
+constexpr StringArrayVariable kFilesWithMarks{19003};  ///< "2A3 2B1|\floors\ground.dwg"
 constexpr BlobArrayVariable kDimensionFormats{22001};
 constexpr Int32Variable kMainViewport{3000};
 constexpr BlobArrayVariable kViewportRecords{22000};           ///< in their data record

@@ -105,10 +105,10 @@ public:
     }
 
     void saveComplete(AcDbDatabase* database, std::string_view fileName) override {
+        returnSettingsToCommand(*database);
         if (database == acdbWorkingDatabase()) {
             noteMarksAtSave(std::string(fileName));
         }
-        returnSettingsToCommand(*database);
     }
 
     void databaseLeaves(AcDbDatabase* database) override {
