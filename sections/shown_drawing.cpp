@@ -86,6 +86,16 @@ std::vector<ustr> filesThatMayHaveMarkOf(const ZIRNSection& section) {
     return files;
 }
 
+std::vector<AcDbIdPair> copiedSections(const AcDbIdMapping& mapping) {
+    std::vector<AcDbIdPair> sections;
+    for (const AcDbIdPair& pair : mapping) {
+        if (pair.isCloned() && AcDbObjectPointer<ZIRNSection>(pair.key())) {
+            sections.push_back(pair);
+        }
+    }
+    return sections;
+}
+
 /// What is shown by the parts of sections that were copied with their marks: its copies, or nothing
 /// where it was left behind in another drawing. There its handle names something else.
 void followCopiedSources(const AcDbIdMapping& mapping,
@@ -177,13 +187,16 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
     if (mapping.origDb(source) != Acad::eOk || mapping.destDb(destination) != Acad::eOk) {
         return;
     }
+    const std::vector<AcDbIdPair> sections = copiedSections(mapping);
+    if (sections.empty()) {
+        return;  // Where the project is away, the way home asks the disk.
+    }
     const ustr home = storedPathOf(getDrawingFileName(destination), destination);
     std::unordered_set<AcDbObjectId> withTheirMarks;
     ShownDrawings drawings;
-    for (const AcDbIdPair& pair : mapping) {
+    for (const AcDbIdPair& pair : sections) {
         const AcDbObjectPointer<ZIRNSection> original(pair.key());
-        const auto copy = original && pair.isCloned() ? openCopy<ZIRNSection>(pair.value())
-                                                      : AcDbObjectPointer<ZIRNSection>();
+        const auto copy = openCopy<ZIRNSection>(pair.value());
         if (!copy) {
             continue;
         }
