@@ -68,6 +68,7 @@ struct DatabaseRecord {
     std::optional<OtherFile> otherFile;
     /// The drawing's names, the last first. No undo reaches them.
     std::vector<FileWithMarks> filesWithMarks;
+    std::optional<FileWithMarks> fileBeingWritten;
     /// It counts once the drawing has that name.
     std::optional<FileWithMarks> lastSave;
     std::string settledProject;  ///< Its file, as of the end of the last command.

@@ -94,9 +94,11 @@ void noteMarksAtOpen() {
 
 void storeFilesWithMarks(const std::string& fileName) {
     std::vector<FileWithMarks> files = filesWithMarksOf(*acdbWorkingDatabase());
-    enter(files, {narrowToUstr(fileName), marksInWorkingDrawing()});
+    DatabaseRecord& record = *findDatabaseRecord();
+    record.fileBeingWritten = {narrowToUstr(fileName), marksInWorkingDrawing()};
+    enter(files, *record.fileBeingWritten);
 
-    QVar2& variables = findDatabaseRecord()->project->variables();
+    QVar2& variables = record.project->variables();
     const std::string project =
         rememberedProjectFile({fileName, wideToAstr(variables.get(Var::kProjectFile))});
     const ustr folder = narrowToUstr(win::folderOf(project));
@@ -106,9 +108,9 @@ void storeFilesWithMarks(const std::string& fileName) {
     variables.setUnlessBlank(Var::kFilesWithMarks, std::move(texts));
 }
 
-void noteMarksAtSave(const std::string& fileName) {
-    if (DatabaseRecord* record = findDatabaseRecord(); record && !isAutomaticSave(fileName)) {
+void noteMarksAtSave() {
+    if (DatabaseRecord* record = findDatabaseRecord()) {
         enterLastSave(*record, *acdbWorkingDatabase());
-        record->lastSave = {narrowToUstr(fileName), marksInWorkingDrawing()};
+        record->lastSave = std::exchange(record->fileBeingWritten, {});
     }
 }

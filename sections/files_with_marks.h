@@ -21,4 +21,4 @@ void noteMarksAtOpen();
 /// variables know by then which project that file will belong to.
 void storeFilesWithMarks(const std::string& fileName);
 /// Once it was written.
-void noteMarksAtSave(const std::string& fileName);
+void noteMarksAtSave();

@@ -104,10 +104,10 @@ public:
         lendSettingsToUser(*database);
     }
 
-    void saveComplete(AcDbDatabase* database, std::string_view fileName) override {
+    void saveComplete(AcDbDatabase* database, std::string_view /*fileName*/) override {
         returnSettingsToCommand(*database);
         if (database == acdbWorkingDatabase()) {
-            noteMarksAtSave(std::string(fileName));
+            noteMarksAtSave();
         }
     }
 
