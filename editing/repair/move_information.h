@@ -163,6 +163,8 @@ private:
     /// level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                        const ZIRNPathwaySegment& mainRun, MainMove& mainMove) const;
+    /// Not only moved by the pass.
+    bool wasEdited(AcDbObjectId part) const;
     /// By the edit itself, not by the pass.
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.

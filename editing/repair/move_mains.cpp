@@ -126,10 +126,14 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     }
 }
 
-bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
+bool ZIRNMoveInformation::wasEdited(AcDbObjectId part) const {
     const int row = rowOf(part);
-    const auto* moved = row != kNoRow && row < editedRows_ ? readLive<ZIRNPart>(part) : nullptr;
-    return moved && hasMoved(*moved, parts_.poseAt(row));
+    return row != kNoRow && row < editedRows_;
+}
+
+bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
+    const auto* moved = wasEdited(part) ? readLive<ZIRNPart>(part) : nullptr;
+    return moved && hasMoved(*moved, *recordedPose(part));
 }
 
 bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
@@ -210,8 +214,7 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
     const AcDbObjectIdArray main = stayingRunsAt(tee);
     returned_.push_back({tee.objectId(), main, place + alongRun(main.first(), *foot - seat)});
     slideBack(branch, end.isStart, *foot);
-    const int row = rowOf(tee.objectId());
-    if (row == kNoRow || row >= editedRows_) {
+    if (!wasEdited(tee.objectId())) {
         moveFitting(tee, place + alongRun(main.first(), end.move()));
     }
     return true;

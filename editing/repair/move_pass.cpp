@@ -10,7 +10,6 @@
 #include "editing/repair/move_steps.h"
 #include "parts/warnings.h"
 #include "pathway/connector/connector.h"
-#include "pathway/runs_to_ports.h"
 #include "platform/libraries/util/room_db.h"
 #include "project/project.h"
 #include "project/working_drawing.h"
