@@ -20,6 +20,11 @@ namespace {
 /// Where a main slopes, a level move always leads a little across it. Up to this share of the move
 /// takes nothing along.
 constexpr double kLeastShareAcross = 0.05;
+/// In a direction that differs no more from the vertical, only a rise or fall leads.
+constexpr AcGeTol kUpright(AcGeTol::kDefault, 0.3);
+/// Branches leave their mains at multiples of this, but for the play.
+constexpr double kBranchAngle = AcGe::toRadians(45);
+constexpr double kBranchAnglePlay = AcGe::toRadians(1);
 
 /// A terminal ends the line of its run, and so does an end piece.
 bool leadsOn(const ZIRNPathwayObject& part) {
@@ -46,6 +51,18 @@ AcGeVector3d acrossRun(AcDbObjectId run, const AcGeVector3d& direction) {
 AcGeVector3d wayOut(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& fitting) {
     const AcGeVector3d along = run.getXDirection().normal();
     return run.isAtStart(fitting) ? along : -along;
+}
+
+/// The piece of its main along which a branch slides. That stays as it is, and where the main has a
+/// kink at the tee, the other leans.
+AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArray& main) {
+    const auto isLeftAtUsualAngle = [&](AcDbObjectId piece) {
+        const double angle =
+            branch.getXDirection().angleTo(readLive<ZIRNPathwaySegment>(piece)->getXDirection());
+        return std::abs(std::remainder(angle, kBranchAngle)) <= kBranchAnglePlay;
+    };
+    const auto left = std::ranges::find_if(main, isLeftAtUsualAngle);
+    return left == main.end() ? main.first() : *left;
 }
 
 /// Whether each of a fitting's runs goes on beyond that point.
@@ -118,8 +135,11 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     }
     const AcGeVector3d move = movedEndAt(part, *before, run->pose()).move();
     const AcGeVector3d across = mainRun.getXDirection().crossProduct(before->firstVector).normal();
+    const double least = std::max(kLeastMove, move.length() * kLeastShareAcross);
+    // Near its main a drain's branch is steep, so that a level move seems to lead across both.
+    const bool isUpright = across.isParallelTo(AcGeVector3d::kZAxis, kUpright);
     const bool leadsAcross =
-        std::abs(move.dotProduct(across)) > std::max(kLeastMove, move.length() * kLeastShareAcross);
+        std::abs(move.dotProduct(across)) > least && (!isUpright || std::abs(move.z) > least);
     const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(across); };
     if (leadsAcross && std::ranges::none_of(mainMove.across, isSame)) {
         mainMove.across.push_back(across);
@@ -165,7 +185,8 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(const ZIRNPathwayObj
         return std::nullopt;
     }
     // A bend turns to the side on which a mirror has put its branch; a tee does not.
-    return acrossRun(main.first(), isBranched(fitting) ? port->direction : end.other - end.now);
+    return acrossRun(pieceLeftBy(branch, main),
+                     isBranched(fitting) ? port->direction : end.other - end.now);
 }
 
 bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
@@ -212,10 +233,11 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const AcDbObjectIdArray main = stayingRunsAt(tee);
-    returned_.push_back({tee.objectId(), main, place + alongRun(main.first(), *foot - seat)});
+    const AcDbObjectId piece = pieceLeftBy(branch, main);
+    returned_.push_back({tee.objectId(), main, place + alongRun(piece, *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     if (!wasEdited(tee.objectId())) {
-        moveFitting(tee, place + alongRun(main.first(), end.move()));
+        moveFitting(tee, place + alongRun(piece, end.move()));
     }
     return true;
 }
@@ -250,7 +272,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::drawTeesToBranches() {
             return Refusal{returned.tee, TextId::kTooCloseToWrongEnd};
         }
         drawAlong(returned.main, tee, way);
-        return std::nullopt;
+        return fitRunsTo(tee, parts_.count());
     });
 }
 

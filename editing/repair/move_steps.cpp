@@ -12,6 +12,8 @@ namespace {
 
 /// Runs of a fitting whose directions differ no more lie in one line.
 constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
+/// What turns by more at a branch is a corner or a fork, and no main.
+constexpr double kLargestKink = AcGe::toRadians(40);
 
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
@@ -39,10 +41,14 @@ AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host) {
 
 AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting) {
     AcDbObjectIdArray ids = connectionsOf(fitting);
+    const AcGeVector3d first = fitting.getPort(0).direction;
+    // A tee keeps its main at its first two ports, also where that has got a kink.
+    const AcDbObjectId second = ids.length() > 2 ? ids[1] : AcDbObjectId();
     std::erase_if(ids, [&](AcDbObjectId id) {
         const auto* run = readLive<ZIRNPathwaySegment>(id);
         const std::optional<Port> port = run ? portOfRun(fitting, *run) : std::nullopt;
-        return !port || !port->direction.isParallelTo(fitting.getPort(0).direction, kAlongMain);
+        return !port || !(port->direction.isParallelTo(first, kAlongMain) ||
+                          (id == second && port->direction.angleTo(-first) <= kLargestKink));
     });
     return ids;
 }

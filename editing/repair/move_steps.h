@@ -22,7 +22,7 @@ inline constexpr AcGeTol kInPlace(1e-7);
 
 AcDbObjectIdArray connectionsOf(const ZIRNPathwayObject& part);
 AcDbObjectIdArray accessoriesAndGrillesOf(const ZIRNPathwayObject& host);
-/// The first run of a fitting, and those that go on in its line.
+/// The first run of a fitting, and those that go on in its line, also with a kink at a branch.
 AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting);
 /// That part of a move which leads along the run.
 AcGeVector3d alongRun(AcDbObjectId run, const AcGeVector3d& move);

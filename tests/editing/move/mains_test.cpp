@@ -1,5 +1,6 @@
 // A main stays where it is when its branches are moved, unless something takes it along.
 
+#include "pathway/runs_to_ports.h"
 #include "platform/host/geometry/line.h"
 #include "tests/editing/move/move_fixture.h"
 
@@ -77,6 +78,30 @@ TEST_F(Mains, GoDownWithBranchesInAnyOrder) {
     }
 }
 
+TEST_F(Mains, AreStillOneWhereAPieceWasMovedAside) {
+    const AcGePoint3d nearPlace(3000, 0, 0);
+    const struct {
+        Ids moved;
+        std::string offset;
+        AcGePoint3d near;
+        AcGePoint3d far;
+    } moves[] = {{{far.after}, "0,200", nearPlace, {5000, 700, 0}},
+                 {{far.after}, "0,-500", nearPlace, {5000, 0, 0}},
+                 {{far.branch}, "300,0", nearPlace, {5300, 500, 0}},
+                 {{near.branch, far.branch}, "-300,200", {2700, 0, 0}, {4700, 500, 0}}};
+    move({far.after}, "0,500");
+    for (const auto& [moved, offset, nearTee, farTee] : moves) {
+        SCOPED_TRACE(offset);
+        move(moved, offset);
+
+        EXPECT_THAT(placeOf(near.fitting), IsAt(nearTee.x, nearTee.y, 0));
+        EXPECT_THAT(placeOf(far.fitting), IsAt(farTee.x, farTee.y, 0));
+        EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+        run("U");
+    }
+    EXPECT_THAT(refusedMove({far.branch}, "0,-2900"), because(TextId::kTooCloseToWrongEnd));
+}
+
 TEST_F(Mains, GoAlongWithTheirOuterPieces) {
     const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
 
@@ -114,6 +139,17 @@ TEST_F(Move, MainThatEndsInABendStaysWithItsBranches) {
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
+TEST_F(Move, AslantBranchSlidesAlongThePieceThatItLeavesAtHalfARightAngle) {
+    const Tee aslant =
+        tee(network::run({0, 0, 0}, {8000, 0, 0}), {5000, 0, 0}, {3000, 2000, 0}, spiro(160));
+
+    move({aslant.after}, "0,300");
+    EXPECT_THAT(placeOf(aslant.fitting), IsAt(4700, 300, 0));
+    move({aslant.branch}, "200,0");
+    EXPECT_THAT(placeOf(aslant.fitting), IsAt(4900, 300, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
 TEST_F(Move, BranchOfACrossLeavesTheOppositeOneAlone) {
     const AcGePoint3d centre(3000, 0, 0);
     Ids arms;
@@ -145,6 +181,21 @@ TEST_F(Move, AslantBranchOfACrossStaysStraight) {
 
     EXPECT_THAT(placeOf(cross), IsAt(3300, 0, 0));
     EXPECT_THAT(endNear(arms[2], {5000, 2000, 0}), IsAt(5000, 1700, 0));
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, BendOfTheOppositeBranchIsFittedAgainWhenACrossGoesAlong) {
+    const AcGePoint3d centre(4000, 0, 0);
+    const Route opposite = route({centre, {5000, -1000, 0}, {5000, -3000, 0}});
+    const AcDbObjectId branch = network::run(centre, {5000, 1000, 0});
+    joint(centre, {network::run({0, 0, 0}, centre), network::run(centre, {8000, 0, 0}), branch,
+                   opposite.runs[0]});
+
+    move({branch}, "0,1500");
+
+    const auto leaning = openForRead<ZIRNPathwaySegment>(opposite.runs[0]);
+    const auto bend = openForRead<ZIRNPathwayObject>(opposite.joints[0]);
+    EXPECT_TRUE(portOfRun(*bend, *leaning)->direction.isParallelTo(leaning->getXDirection()));
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
@@ -213,6 +264,27 @@ TEST_F(Move, SlopingMainStaysUnderLevelMoves) {
     for (const Tee& each : {near, far}) {
         EXPECT_LT(axis.distanceTo(placeOf(each.fitting)), 1e-6);
     }
+    EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+}
+
+TEST_F(Move, LevelMovesLiftNoDrain) {
+    const Tee drain = tee(network::run({8000, 0, -120}, {0, 0, -200}, spiro(125)), {4000, 0, -160},
+                          {5500, 1500, -118}, spiro(100));
+
+    move({drain.branch}, "-600,-1000");
+    move({drain.branch}, "600,1000");
+
+    EXPECT_NEAR(placeOf(drain.fitting).z, -160, 0.1);
+}
+
+TEST_F(Move, MainStaysStraightWhenABranchIsMovedDownAlongIt) {
+    const AcGePoint3d start(0, 0, 0);
+    const AcGePoint3d end(8000, 0, -640);
+    const Tee steep = tee(network::run(start, end), {4000, 0, -320}, {4000, 3000, -80}, spiro(160));
+
+    move({steep.branch}, "500,300,-40");
+
+    EXPECT_LT(AcGeLine3d(start, end).distanceTo(placeOf(steep.fitting)), 1e-6);
     EXPECT_THAT(workingDrawing(), IsSoundNetwork());
 }
 
