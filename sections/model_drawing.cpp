@@ -4,7 +4,6 @@
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
 #include "drawing/database_queries.h"
-#include "drawing/external_db_array.h"
 #include "drawing/text/text_ids.h"
 #include "platform/host/database/database.h"
 #include "platform/host/database/open_object.h"
@@ -39,10 +38,6 @@ ModelDrawing::ModelDrawing(const ZIRNSection& section) : database_(shown_.of(sec
         references_ = referencesOf(*database_);
         deliveries_ = references_;
     }
-}
-
-ModelDrawing::~ModelDrawing() {
-    externalDatabases().clear();
 }
 
 ustr ModelDrawing::fileWithoutOwnMark(const ZIRNSection& section) {

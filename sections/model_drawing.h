@@ -22,9 +22,6 @@ public:
     /// When there is none, and the working drawing has a mark of that handle, the user may take
     /// that.
     explicit ModelDrawing(const ZIRNSection& section);
-    ~ModelDrawing();
-    ModelDrawing(const ModelDrawing&) = delete;
-    ModelDrawing& operator=(const ModelDrawing&) = delete;
 
     /// Both are null when there is no such drawing.
     AcDbDatabase* database() const { return database_; }

@@ -8,7 +8,6 @@
 #include "annotations/section/section_mark.h"
 #include "annotations/section/section_part.h"
 #include "drawing/database_queries.h"
-#include "drawing/external_db_array.h"
 #include "drawing/text/text_conversion.h"
 #include "drawing/user/command_environment.h"
 #include "platform/host/database/clone/id_mapping.h"
@@ -71,16 +70,22 @@ std::vector<ustr> filesThatMayHaveMarkOf(const ZIRNSection& section) {
         return {fileOfStoredPath(parent, &drawing)};
     }
     std::vector<ustr> files;
+    const auto add = [&](const ustr& file) {
+        const auto isSame = [&](const ustr& known) { return FileNamesAreSame(known, file); };
+        if (std::ranges::none_of(files, isSame)) {
+            files.push_back(file);
+        }
+    };
     for (const FileWithMarks& known : filesWithMarksOf(drawing)) {
         if (std::ranges::count(known.marks, mark)) {
-            files.push_back(known.file);
+            add(known.file);
         }
     }
     // Older releases have stored no list.
     for (const ustr& stored : {parent, section.origin().value_or(ustr())}) {
         const ustr file = fileOfStoredPath(stored, &drawing);
         if (!stored.empty() && !FileNamesAreSame(file, getDrawingFileName(&drawing))) {
-            files.push_back(file);
+            add(file);
         }
     }
     return files;
@@ -118,6 +123,10 @@ void followCopiedSources(const AcDbIdMapping& mapping,
 }
 
 }  // namespace
+
+ShownDrawings::ShownDrawings() = default;
+
+ShownDrawings::~ShownDrawings() = default;
 
 AcDbDatabase* ShownDrawings::of(const ZIRNSection& section) {
     return ownMarkOf(section).isNull()
@@ -165,11 +174,12 @@ AcDbDatabase* ShownDrawings::firstWithMark(const std::vector<ustr>& files, AcDbH
 AcDbDatabase* ShownDrawings::read(const ustr& file, int shareMode) {
     const auto [known, isNew] = read_.try_emplace(file);
     if (isNew) {
-        AcDbDatabase* database = externalDatabases().newDatabase();
-        const bool isRead = database->readDwgFile(wideToAstr(file), shareMode) == Acad::eOk;
-        known->second = isRead ? database : nullptr;
+        auto database = std::make_unique<AcDbDatabase>(/*buildDefaultDrawing=*/false);
+        if (database->readDwgFile(wideToAstr(file), shareMode) == Acad::eOk) {
+            known->second = std::move(database);
+        }
     }
-    return known->second;
+    return known->second.get();
 }
 
 void noteShownDrawing(ZIRNSection& section, const AcDbDatabase& shown) {

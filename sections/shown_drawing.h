@@ -5,6 +5,7 @@
 // come from another drawing without its mark always shows that drawing, its parent drawing.
 
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "platform/host/database/object_id.h"
@@ -14,10 +15,12 @@ class AcDbDatabase;
 class AcDbIdMapping;
 class ZIRNSection;
 
-/// Finds the drawings that sections show, and reads each file once. What was read stays among the
-/// `externalDatabases`.
+/// Finds the drawings that sections show, and reads each file once. What was read goes with it.
 class ShownDrawings {
 public:
+    ShownDrawings();
+    ~ShownDrawings();
+
     /// The section's own drawing, another open one, or a file that was read for the purpose. Null
     /// when there is none, or when one that may have the mark cannot be read.
     AcDbDatabase* of(const ZIRNSection& section);
@@ -31,7 +34,7 @@ private:
     AcDbDatabase* firstWithMark(const std::vector<ustr>& files, AcDbHandle mark);
     AcDbDatabase* read(const ustr& file, int shareMode);
 
-    std::map<ustr, AcDbDatabase*> read_;
+    std::map<ustr, std::unique_ptr<AcDbDatabase>> read_;
 };
 
 /// After an update, which has read that drawing.

@@ -182,6 +182,17 @@ TEST_F(FloorWithSection, AFileThatMayHaveTheMarkEndsTheSearch) {
     run("OPEN C:\\p\\b.dwg CLOSE OPEN C:\\p\\sheet.dwg");
     win::deleteFile("C:\\p\\b.dwg");
     EXPECT_THAT(run(lines), HasSubstr("The mark is gone"));
+
+    run("SAVEAS C:\\p\\b.dwg SAVEAS C:\\p\\sheet.dwg");
+    EXPECT_EQ(update(section()), (Shown{1000, "C:\\p\\a.dwg"})) << "no file is missing now";
+}
+
+TEST_F(FloorWithSection, ACopyReadsNoPlanWhereOnlyOneCanHaveTheMark) {
+    drawFloor();
+    run("SAVEAS C:\\p\\sheet.dwg " + erasePlan() + "QSAVE");
+    win::deleteFile("C:\\p\\a.dwg");
+
+    EXPECT_THAT(run("COPYCLIP All \"\""), Not(HasSubstr("Cannot open")));
 }
 
 TEST_F(FloorWithSection, ASheetThatHasKeptTheMarkTellsTheWayBack) {
