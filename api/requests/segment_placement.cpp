@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "api/last_error.h"
 #include "api/requests/requested_system.h"
 #include "api/requests/run_geometry.h"
 #include "api/value_text.h"
@@ -132,6 +133,13 @@ bool liesInNeighbour(const ZIRNPathwaySegment& run, const ZIRNPathwayConnector& 
            });
 }
 
+/// Always false: names the end at fault in the last error.
+bool refuseEnd(int index) {
+    setLastErrorText(ApiError::kPlacementFailed,
+                     formatText("/CreatePart/Part/Connection[%d]", index));
+    return false;
+}
+
 /// Works in the caller's transaction, which must be aborted after any false.
 class SegmentPlacement {
 public:
@@ -166,13 +174,15 @@ private:
 };
 
 bool SegmentPlacement::classifyEnds() {
-    const std::optional<SegmentEnd> start = classifyEnd(ZIRNPathwaySegment::kStartPort);
-    const std::optional<SegmentEnd> end = classifyEnd(ZIRNPathwaySegment::kEndPort);
-    if (!start || !end) {
-        return false;
+    for (int index = 0; index < std::ssize(ends_); ++index) {
+        const std::optional<SegmentEnd> end = classifyEnd(index);
+        if (!end) {
+            return refuseEnd(index);
+        }
+        ends_[index] = *end;
     }
-    ends_ = {*start, *end};
-    return start->port.point.distanceTo(end->port.point) >= ZIRNPathwaySegment::kShortestLength;
+    return ends_.front().port.point.distanceTo(ends_.back().port.point) >=
+           ZIRNPathwaySegment::kShortestLength;
 }
 
 std::optional<SegmentEnd> SegmentPlacement::classifyEnd(int index) const {
@@ -237,7 +247,12 @@ std::optional<SegmentEnd> SegmentPlacement::endAtFreePort(const ZIRNPathwayObjec
 
 bool SegmentPlacement::connectEnds() {
     layBetweenEnds();
-    return std::ranges::all_of(ends_, [this](const SegmentEnd& end) { return connectEnd(end); });
+    for (int index = 0; index < std::ssize(ends_); ++index) {
+        if (!connectEnd(ends_[index])) {
+            return refuseEnd(index);
+        }
+    }
+    return true;
 }
 
 void SegmentPlacement::layBetweenEnds() {
@@ -255,7 +270,7 @@ void SegmentPlacement::layBetweenEnds() {
 void SegmentPlacement::alignRiser() {
     const AcGeVector3d axis = segment_.getXDirection();
     const std::optional<AcGeVector3d> named = request_.readVector("/CreatePart/Part/Normal/WCS");
-    if (!axis.isParallelTo(AcGeVector3d::kZAxis) || (named && !lieOnOneLine(*named, axis))) {
+    if (!lieOnOneLine(axis, AcGeVector3d::kZAxis) || (named && !lieOnOneLine(*named, axis))) {
         return;
     }
     for (const SegmentEnd& end : ends_) {

@@ -150,14 +150,18 @@ inline constexpr LanguageText kCannotUnpackProject{45017, kUndescribedError};
 // New texts are numbered from here on: 460xx tell of edits, 461xx of projects, 462xx of pictures
 // and lists.
 inline constexpr LanguageText kPartsAsTheyWere{
-    46000, u"Korvex's parts are as they were; %s stands for everything else, also for voids."};
+    46000,
+    u"Korvex's parts are as they were; %s stands for everything else, also for voids. "
+    u"If there is nothing else, U takes back the command before."};
 inline constexpr LanguageText kWarningsTellWhy{46001, u"ZIRNWRN tells why."};
 inline constexpr LanguageText kCopiesTakenBack{
     46002, u"The copies of Korvex objects were taken back. INSERT *file repeats a piece."};
 inline constexpr LanguageText kOopsBringsNothingBack{46003,
                                                      u"OOPS brings no Korvex object back. U does."};
 inline constexpr LanguageText kPartsAndVoidsAsTheyWere{
-    46004, u"Korvex's parts and voids are as they were; %s stands for everything else."};
+    46004,
+    u"Korvex's parts and voids are as they were; %s stands for everything else. "
+    u"If there is nothing else, U takes back the command before."};
 inline constexpr LanguageText kFittingNeedsNeighbours{
     46010, u"This fitting keeps its shape: select all its neighbours too"};
 inline constexpr LanguageText kNoRunBetweenParts{
@@ -226,7 +230,9 @@ inline constexpr LanguageText kOnlySliceIsVisible{
 inline constexpr LanguageText kBlockNestsTooMuch{46200,
                                                  u"A block nests too much to be taken in full."};
 inline constexpr LanguageText kExplodeBeforeExport{
-    46201, u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT."};
+    46201,
+    u"To hand the parts on, make plain entities of them with ZIRNEXPS before DXFOUT, and of "
+    u"sections with ZIRNEXP."};
 inline constexpr LanguageText kSectionIsEmpty{46202, u"Nothing reaches into the section's volume."};
 inline constexpr LanguageText kSectionFailed{46203, u"The section could not be made."};
 inline constexpr LanguageText kMarkIsUnusable{

@@ -89,9 +89,10 @@ bool isOlder(AcDbObjectId first, AcDbObjectId second) {
     return first.handle() < second.handle();
 }
 
-/// An open end or a straight joint is nothing of its own, but may have the status of a run that has
-/// gone. A locked fitting keeps its own.
-void takeStatusOfRuns(ZIRNPathwayConnector& fitting) {
+/// What is left of a fitting is marked as its runs are if it was marked like `gone`, the neighbour
+/// that it has lost. With another status it was marked on purpose, unless it is nothing of its own:
+/// an open end or a straight joint. A locked fitting keeps its status.
+void takeStatusOfRuns(ZIRNPathwayConnector& fitting, const ZIRNPathwayObject& gone) {
     std::vector<const ZIRNPathwaySegment*> runs;
     for (const AcDbObjectId id : fitting.connections()) {
         if (const auto* run = readLive<ZIRNPathwaySegment>(id)) {
@@ -101,20 +102,23 @@ void takeStatusOfRuns(ZIRNPathwayConnector& fitting) {
     const bool isNothingOfItsOwn =
         runs.size() == 1 ||
         (runs.size() == 2 && runs[0]->hasSameSize(runs[1]) && lieInOneLine(*runs[0], *runs[1]));
-    if (fitting.isTypeLocked() || !isNothingOfItsOwn ||
-        runs.front()->statusId() != runs.back()->statusId() ||
-        runs.front()->statusId() == fitting.statusId()) {
+    const bool isMarkedOnPurpose = !isNothingOfItsOwn && fitting.statusId() != gone.statusId();
+    if (runs.empty() || fitting.isTypeLocked() || isMarkedOnPurpose) {
         return;
     }
-    fitting.setStatusId(runs.front()->statusId());
-    fitting.takeStylesBeside(*runs.front());
+    const auto status = runs.front()->statusId();
+    const auto hasThatStatus = [=](const auto* run) { return run->statusId() == status; };
+    if (fitting.statusId() != status && std::ranges::all_of(runs, hasThatStatus)) {
+        fitting.setStatusId(status);
+        fitting.takeStylesBeside(*runs.front());
+    }
 }
 
-void letGo(ZIRNPathwayConnector& connector, AcDbObjectId run) {
+void letGo(ZIRNPathwayConnector& connector, const ZIRNPathwaySegment& run) {
     // Unlocked first: a locked connector would keep the port that it no longer needs.
     connector.setTypeLocked(false);
-    connector.removeConnection(run);
-    takeStatusOfRuns(connector);
+    connector.removeConnection(run.objectId());
+    takeStatusOfRuns(connector, run);
 }
 
 class EraseRepair {
@@ -547,7 +551,7 @@ void EraseRepair::leaveNeighbours(const ZIRNPathwayObject& object, const IdList&
         if (neighbour && neighbour->connections().contains(self)) {
             neighbour->removeConnection(self);
             if (auto* fitting = ZIRNPathwayConnector::cast(neighbour)) {
-                takeStatusOfRuns(*fitting);
+                takeStatusOfRuns(*fitting, object);
             }
         }
     }
@@ -561,7 +565,7 @@ void EraseRepair::releaseSeatedConnectors(const ZIRNPathwaySegment& run, const I
             continue;
         }
         if (auto* connector = writeEvenErased<ZIRNPathwayConnector>(id, OnLock::kRefuse)) {
-            letGo(*connector, run.objectId());
+            letGo(*connector, run);
             connectorsToRefit_.add(id);
         }
     }
@@ -678,7 +682,7 @@ void EraseRepair::releaseFromMain(AcDbObjectId collarId) {
         const auto* run = readLive<ZIRNPathwaySegment>(id);
         if (run && run->hasAttachedConnector(collarId)) {
             mustChange(*run).removeAttachedConnector(collarId);
-            letGo(collar, id);
+            letGo(collar, *run);
         }
     }
     collar.redimension();

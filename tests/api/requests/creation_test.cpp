@@ -383,15 +383,16 @@ TEST_F(Creation, AScriptIsToldOnceWhyItsRequestWasRefused) {
 
 TEST_F(Creation, AScriptIsToldThatItsPartIsNotConnected) {
     const std::string message = "Made, but not connected.";
-    const std::string error9999 =
-        "ITAVGetLastError 0 <Korvex><Error><ErrorCode>9999</ErrorCode></Error></Korvex>";
+    const std::string errorAtEnd =
+        "ITAVGetLastError 0 <Korvex><Error><ErrorCode>9999</ErrorCode><Param>/CreatePart/Part/"
+        "Connection[1]</Param></Error></Korvex>";
     const auto linesAfter = [](const Xml& request) {
         return linesOf(
             run("ITAV ITAVCreatePart <<END\n" + request + "\nEND\nITAV ITAVGetLastError"));
     };
     const auto ductTo = [](const Xml& end) { return duct(spiro(250), at({0, 0, 0}), end); };
     EXPECT_THAT(linesAfter(ductTo(element("WCS", "1000 0 0"))),
-                testing::IsSupersetOf({message, error9999}));
+                testing::IsSupersetOf({message, errorAtEnd}));
     EXPECT_THAT(linesAfter(ductTo(at({1000, 0, 0}))), testing::Not(testing::Contains(message)));
     EXPECT_THAT(linesAfter(damper(250, {}, "FFFFF")), testing::Contains(message));
 }

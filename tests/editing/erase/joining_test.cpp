@@ -176,6 +176,21 @@ TEST_F(Joining, WhatIsLeftOfAFittingHasTheStatusOfItsRun) {
     erase(demolished);
     EXPECT_EQ(openForRead<ZIRNPart>(request::idOf(fitting))->statusId(), 0);
     EXPECT_THAT(run("DRAWLIST Plan"), Not(HasSubstr("DASHED")));
+
+    constexpr int kNew = 1;
+    for (const auto& [given, left] : {std::pair(kToBeDemolished, 0), {kNew, kNew}}) {
+        eraseAll();
+        const Handle duct = main();
+        kCuts[0].putInto(duct);
+        const Handle tee = request::endOf(duct);
+        const Handle rest = newPieceOf(duct);
+        request::write(rest, "/part/status/id", std::to_string(kToBeDemolished));
+        request::write(tee, "/part/status/id", std::to_string(given));
+
+        run("ERASE H " + tee + " H " + rest + " \"\"");
+
+        EXPECT_EQ(openForRead<ZIRNPart>(request::idOf(tee))->statusId(), left) << "as a bend";
+    }
 }
 
 TEST_F(Joining, ADrawingThatWasSentAloneKeepsItsRooms) {

@@ -338,7 +338,8 @@ TEST_F(MoveTerminal, RefusalTellsWhatStandsAndWhereTheReasonIs) {
     const std::string printed = run("MOVE" + selection({line, outlet}) + "0,0,0 0,500,0");
 
     EXPECT_THAT(printed, HasSubstr("Korvex's parts are as they were; MOVE stands for everything "
-                                   "else, also for voids.\nZIRNWRN tells why."));
+                                   "else, also for voids. If there is nothing else, U takes back "
+                                   "the command before.\nZIRNWRN tells why."));
     EXPECT_THAT(duct, RunsBetween({0, 0, 0}, {2000, 0, 0}));
     EXPECT_THAT(openForRead<AcDbLine>(line)->startPoint(), IsAt(0, 500, 0));
 }
