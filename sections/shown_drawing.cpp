@@ -70,22 +70,22 @@ std::vector<ustr> filesThatMayHaveMarkOf(const ZIRNSection& section) {
         return {fileOfStoredPath(parent, &drawing)};
     }
     std::vector<ustr> files;
-    const auto add = [&](const ustr& file) {
-        const auto isSame = [&](const ustr& known) { return FileNamesAreSame(known, file); };
-        if (std::ranges::none_of(files, isSame)) {
-            files.push_back(file);
-        }
-    };
     for (const FileWithMarks& known : filesWithMarksOf(drawing)) {
         if (std::ranges::count(known.marks, mark)) {
-            add(known.file);
+            files.push_back(known.file);
         }
     }
+    // By the names alone: to ask the disk for all that a drawing has had would take too long.
+    const auto isListed = [&](const ustr& file) {
+        return std::ranges::any_of(
+            files, [&](const ustr& listed) { return qm_wcsicmp(listed, file) == 0; });
+    };
     // Older releases have stored no list.
     for (const ustr& stored : {parent, section.origin().value_or(ustr())}) {
         const ustr file = fileOfStoredPath(stored, &drawing);
-        if (!stored.empty() && !FileNamesAreSame(file, getDrawingFileName(&drawing))) {
-            add(file);
+        if (!stored.empty() && !isListed(file) &&
+            !FileNamesAreSame(file, getDrawingFileName(&drawing))) {
+            files.push_back(file);
         }
     }
     return files;
@@ -218,12 +218,13 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
             copy->setOrigin(home.empty() ? std::nullopt : std::optional(home));
         } else if (source != destination) {
             const ustr file = drawings.fileOf(*original);
+            const bool isHome =
+                !home.empty() && FileNamesAreSame(file, getDrawingFileName(destination));
             // What is on the clipboard may go to another job. What WBLOCK writes moves with its
             // own.
             const bool isOnClipboard = home.empty() && runningCommandName() != "WBLOCK";
-            const ustr shown = isOnClipboard ? file : storedPathOf(file, destination);
-            copy->setParentDrawing(shown);
-            copy->setOrigin(shown == home ? home : ustr());
+            copy->setParentDrawing(isOnClipboard ? file : storedPathOf(file, destination));
+            copy->setOrigin(isHome ? home : ustr());
         }
     }
     if (!withTheirMarks.empty()) {

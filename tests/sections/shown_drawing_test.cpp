@@ -296,6 +296,12 @@ TEST_F(FloorWithSection, OneThatComesBackToItsDrawingBelongsToThatAgain) {
     run("CUTCLIP" + wholeSection(section()) + "PASTEORIG SAVEAS C:\\p\\b.dwg " + raise());
 
     EXPECT_EQ(update(section()), (Shown{1500, ""}));
+
+    run("SAVEAS C:\\p\\sheet.dwg " + erasePlan() +
+        "QSAVE OPEN C:\\p\\B.DWG "
+        "INSERT *C:\\p\\sheet.dwg 20000,0 1 1 0 SAVEAS C:\\p\\c.dwg " +
+        raise());
+    EXPECT_EQ(update(all<ZIRNSection>().back()), (Shown{1500, ""})) << "by another spelling";
 }
 
 TEST_F(FloorWithSection, OneFromAnotherJobShowsThatWhereThisHasADrawingOfItsName) {

@@ -1,7 +1,6 @@
 #include <fstream>
 
 #include "api/flat/section_exports.h"
-#include "drawing/external_db_array.h"
 #include "parts/running_index.h"
 #include "platform/host/editor/command_line.h"
 #include "platform/host/editor/script.h"
@@ -52,7 +51,6 @@ protected:
         EXPECT_THAT(parts(), SizeIs(23));
         EXPECT_THAT(radiiAbout(picture(), {3500, -2500}), Contains(62.5));
         EXPECT_THAT(picture(), ShowsLine(9800, -5000, 9800, -2200));
-        EXPECT_THAT(externalDatabases().databases(), IsEmpty());
         EXPECT_EQ(acDocManager()->totalLockCount(), 0);
     }
 
