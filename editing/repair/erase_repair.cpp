@@ -110,7 +110,9 @@ void takeStatusOfRuns(ZIRNPathwayConnector& fitting, const ZIRNPathwayObject& go
     const auto hasThatStatus = [=](const auto* run) { return run->statusId() == status; };
     if (fitting.statusId() != status && std::ranges::all_of(runs, hasThatStatus)) {
         fitting.setStatusId(status);
-        fitting.takeStylesBeside(*runs.front());
+        const auto like =
+            std::ranges::find(runs, fitting.systemId(), &ZIRNPathwaySegment::systemId);
+        fitting.takeStylesBeside(like == runs.end() ? *runs.front() : **like);
     }
 }
 

@@ -182,6 +182,10 @@ private:
     /// A main that goes up with a branch does not go sideways with it, too.
     bool passesLiftedMain(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& branch,
                           const MovedEnd& end) const;
+    /// A tee goes with a piece of its main, to where that meets the branch now. False where the
+    /// main is straight: there the refit finds the place.
+    bool dragAlongKink(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& run,
+                       const MovedEnd& end);
     /// Those that were edited themselves. They keep that part of the move which leads along the
     /// main.
     void returnFittingsToMains();

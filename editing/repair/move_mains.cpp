@@ -53,16 +53,35 @@ AcGeVector3d wayOut(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& fitt
     return run.isAtStart(fitting) ? along : -along;
 }
 
+/// Whether the pieces of a main lie in one line.
+bool isStraight(const AcDbObjectIdArray& main) {
+    const auto direction = [](AcDbObjectId piece) {
+        return readLive<ZIRNPathwaySegment>(piece)->getXDirection();
+    };
+    return direction(main.first()).isParallelTo(direction(main.last()), AcGeTol(kLeastTurn));
+}
+
 /// The piece of its main along which a branch slides. That stays as it is, and where the main has a
-/// kink at the tee, the other leans.
-AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArray& main) {
-    const auto isLeftAtUsualAngle = [&](AcDbObjectId piece) {
+/// kink at the tee, the other leans. Of two pieces at different heights the branch may leave both
+/// squarely: then the move tells.
+AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArray& main,
+                         const AcGeVector3d& move) {
+    AcDbObjectIdArray left = main;
+    std::erase_if(left, [&](AcDbObjectId piece) {
         const double angle =
             branch.getXDirection().angleTo(readLive<ZIRNPathwaySegment>(piece)->getXDirection());
-        return std::abs(std::remainder(angle, kBranchAngle)) <= kBranchAnglePlay;
-    };
-    const auto left = std::ranges::find_if(main, isLeftAtUsualAngle);
-    return left == main.end() ? main.first() : *left;
+        return std::abs(std::remainder(angle, kBranchAngle)) > kBranchAnglePlay;
+    });
+    const auto lengthAlong = [&](AcDbObjectId piece) { return alongRun(piece, move).length(); };
+    return left.isEmpty() ? main.first() : *std::ranges::max_element(left, {}, lengthAlong);
+}
+
+/// Where the axis of the piece passes nearest to that of the branch. Nothing for parallel ones.
+std::optional<AcGePoint3d> meetingOf(const ZIRNPathwaySegment& piece,
+                                     const ZIRNPathwaySegment& branch) {
+    const AcGeVector3d along = branch.getXDirection();
+    const AcGePlane plane(branch.position(), along, along.crossProduct(piece.getXDirection()));
+    return plane.intersectWith(AcGeLine3d(piece.startPoint(), piece.endPoint()));
 }
 
 /// Whether each of a fitting's runs goes on beyond that point.
@@ -185,7 +204,7 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(const ZIRNPathwayObj
         return std::nullopt;
     }
     // A bend turns to the side on which a mirror has put its branch; a tee does not.
-    return acrossRun(pieceLeftBy(branch, main),
+    return acrossRun(pieceLeftBy(branch, main, end.move()),
                      isBranched(fitting) ? port->direction : end.other - end.now);
 }
 
@@ -205,6 +224,35 @@ bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
         });
     return !goesThatWay && (end.other - end.before).dotProduct(way) <
                                ZIRNPathwaySegment::kShortestLength - kLeastMove;
+}
+
+bool ZIRNMoveInformation::dragAlongKink(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& run,
+                                        const MovedEnd& end) {
+    const AcDbObjectIdArray main = isBranched(tee) ? mainRunsOf(tee) : AcDbObjectIdArray();
+    if (!main.contains(run.objectId()) || isStraight(main)) {
+        return false;
+    }
+    AcDbObjectIdArray branches = connectionsOf(tee);
+    std::erase_if(branches, [&](AcDbObjectId arm) { return main.contains(arm); });
+    const auto* branch =
+        branches.isEmpty() ? nullptr : readLive<ZIRNPathwaySegment>(branches.first());
+    if (!branch) {
+        return false;
+    }
+    AcDbObjectIdArray moved;
+    AcDbObjectIdArray others;
+    for (const AcDbObjectId piece : main) {
+        (wasMoved(piece) ? moved : others).append(piece);
+    }
+    const AcDbObjectId piece = pieceLeftBy(*branch, moved, end.move());
+    const auto meeting = meetingOf(*readLive<ZIRNPathwaySegment>(piece), *branch);
+    if (!meeting || !allReachBeyond(*meeting, main, tee)) {
+        return false;
+    }
+    const AcGeVector3d way = *meeting - tee.position();
+    slideBack(run, end.isStart, end.now + alongRun(run.objectId(), way - end.move()));
+    drawAlong(others, tee, way);
+    return true;
 }
 
 void ZIRNMoveInformation::returnFittingsToMains() {
@@ -233,7 +281,7 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const AcDbObjectIdArray main = stayingRunsAt(tee);
-    const AcDbObjectId piece = pieceLeftBy(branch, main);
+    const AcDbObjectId piece = pieceLeftBy(branch, main, end.move());
     returned_.push_back({tee.objectId(), main, place + alongRun(piece, *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     if (!wasEdited(tee.objectId())) {

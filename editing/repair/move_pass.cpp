@@ -216,7 +216,9 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     if (!isFitting) {
         return place.distanceTo(end.now) <= place.distanceTo(end.other);
     }
-    moveFitting(neighbour, place + end.move());
+    if (!dragAlongKink(neighbour, run, end)) {
+        moveFitting(neighbour, place + end.move());
+    }
     return true;
 }
 

@@ -102,6 +102,18 @@ TEST_F(Mains, AreStillOneWhereAPieceWasMovedAside) {
     EXPECT_THAT(refusedMove({far.branch}, "0,-2900"), because(TextId::kTooCloseToWrongEnd));
 }
 
+TEST_F(Mains, KeepLevelPiecesAndOtherBranchesStraightBesideAKink) {
+    move({near.before}, "0,0,300");
+    move({far.branch}, "500,0");
+    EXPECT_THAT(placeOf(far.fitting), IsAt(5500, 0, 0));
+    run("U U");
+
+    move({near.before}, "0,300");
+    move({near.before, far.after}, "200,0");
+    EXPECT_THAT(placeOf(near.fitting), IsAt(3000, 300, 0));
+    EXPECT_THAT(placeOf(far.fitting), IsAt(5000, 0, 0));
+}
+
 TEST_F(Mains, GoAlongWithTheirOuterPieces) {
     const Tee last = tee(far.after, {7000, 0, 0}, {7000, 3000, 0}, spiro(160));
 

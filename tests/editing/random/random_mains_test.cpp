@@ -1,5 +1,5 @@
-// A piece of a main that is moved aside twice, and then back at once, lies as before, and so does
-// all that has followed it. Branches may also be moved along their main.
+// Whatever runs of a main and its branches are moved twice, and then back at once: all lies as
+// before.
 
 #include "tests/editing/move/move_fixture.h"
 #include "tests/editing/random/chance.h"
@@ -18,16 +18,15 @@ protected:
 };
 
 TEST_P(RandomMains, LieAsBeforeWhenAllIsMovedBack) {
-    using namespace network;
-    const Tee far =
-        tee(network::run({0, 0, 0}, {8000, 0, 0}), {5000, 0, 0}, {5000, 3000, 0}, spiro(160));
-    const Tee near = tee(far.before, {3000, 0, 0}, {3000, 3000, 0}, spiro(160));
-    const Ids pieces{near.before, near.after, far.after};
-    const Ids branches{near.branch, far.branch};
-    const bool isBranch = chance_.oneIn(2);
-    const Ids moved = !isBranch          ? Ids{chance_.oneOf(pieces)}
-                      : chance_.oneIn(2) ? Ids{chance_.oneOf(branches)}
-                                         : branches;
+    const AcDbObjectId main = network::run({0, 0, 0}, {8000, 0, 0});
+    const double slant = chance_.oneIn(2) ? 2000 : 0;
+    network::tee(main, {5000, 0, 0}, {5000 + slant, 2000, 0}, network::spiro(160));
+    network::tee(main, {3000, 0, 0}, {3000, 2000, 0}, network::spiro(160));
+    Ids moved;
+    while (moved.empty()) {
+        std::ranges::copy_if(network::runs(), std::back_inserter(moved),
+                             [this](AcDbObjectId) { return chance_.oneIn(2); });
+    }
     const auto poses = [&] {
         std::vector<EntityPose> poses;
         std::ranges::transform(network::runs(), std::back_inserter(poses),
@@ -38,11 +37,11 @@ TEST_P(RandomMains, LieAsBeforeWhenAllIsMovedBack) {
 
     AcGeVector3d sum;
     for (const bool isBack : {false, false, true}) {
-        const AcGeVector3d way = isBack ? -sum : AcGeVector3d(isBranch ? offset() : 0, offset(), 0);
+        const AcGeVector3d way = isBack ? -sum : AcGeVector3d(offset(), offset(), 0);
         move(moved, formatText("%g,%g", way.x, way.y));
         sum += way;
         EXPECT_EQ(warn_count(), 0);
-        EXPECT_THAT(workingDrawing(), IsSoundNetwork());
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
     }
 
     const std::vector<EntityPose> after = poses();
