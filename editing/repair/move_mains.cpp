@@ -53,12 +53,11 @@ AcGeVector3d wayOut(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& fitt
     return run.isAtStart(fitting) ? along : -along;
 }
 
-/// Whether the pieces of a main lie in one line.
-bool isStraight(const AcDbObjectIdArray& main) {
-    const auto direction = [](AcDbObjectId piece) {
-        return readLive<ZIRNPathwaySegment>(piece)->getXDirection();
-    };
-    return direction(main.first()).isParallelTo(direction(main.last()), AcGeTol(kLeastTurn));
+void enterOnce(std::vector<AcGeVector3d>& directions, const AcGeVector3d& direction) {
+    const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(direction); };
+    if (std::ranges::none_of(directions, isSame)) {
+        directions.push_back(direction);
+    }
 }
 
 /// The piece of its main along which a branch slides. That stays as it is, and where the main has a
@@ -74,14 +73,6 @@ AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArr
     });
     const auto lengthAlong = [&](AcDbObjectId piece) { return alongRun(piece, move).length(); };
     return left.isEmpty() ? main.first() : *std::ranges::max_element(left, {}, lengthAlong);
-}
-
-/// Where the axis of the piece passes nearest to that of the branch. Nothing for parallel ones.
-std::optional<AcGePoint3d> meetingOf(const ZIRNPathwaySegment& piece,
-                                     const ZIRNPathwaySegment& branch) {
-    const AcGeVector3d along = branch.getXDirection();
-    const AcGePlane plane(branch.position(), along, along.crossProduct(piece.getXDirection()));
-    return plane.intersectWith(AcGeLine3d(piece.startPoint(), piece.endPoint()));
 }
 
 /// Whether each of a fitting's runs goes on beyond that point.
@@ -122,11 +113,15 @@ void ZIRNMoveInformation::followMain(AcDbObjectId firstRun) {
     mains_[firstRun] = move;
     for (size_t index = 0; index < line.size(); ++index) {
         const auto& run = *readLive<ZIRNPathwaySegment>(line[index]);
-        move.isOwn = move.isOwn || wasMoved(run.objectId());
+        if (wasMoved(run.objectId())) {
+            enterOnce(move.pieces, run.getXDirection());
+        }
         for (const AcDbObjectId id : connectionsOf(run)) {
             const auto* part = readLive<ZIRNPathwayObject>(id);
             if (!part || !leadsOn(*part)) {
-                move.isOwn = move.isOwn || wasMoved(id);
+                if (wasMoved(id)) {
+                    enterOnce(move.pieces, run.getXDirection());
+                }
                 continue;
             }
             const AcDbObjectIdArray onwards = lineThrough(*part, run.objectId());
@@ -159,9 +154,8 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     const bool isUpright = across.isParallelTo(AcGeVector3d::kZAxis, kUpright);
     const bool leadsAcross =
         std::abs(move.dotProduct(across)) > least && (!isUpright || std::abs(move.z) > least);
-    const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(across); };
-    if (leadsAcross && std::ranges::none_of(mainMove.across, isSame)) {
-        mainMove.across.push_back(across);
+    if (leadsAcross) {
+        enterOnce(mainMove.across, across);
     }
 }
 
@@ -178,6 +172,15 @@ bool ZIRNMoveInformation::wasMoved(AcDbObjectId part) const {
 bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
     const auto main = mains_.find(run);
     return main != mains_.end() && main->second.isNone();
+}
+
+bool ZIRNMoveInformation::keepsItsLine(const ZIRNPathwaySegment& run) const {
+    const auto main = mains_.find(run.objectId());
+    const auto isInLine = [&](const AcGeVector3d& piece) {
+        return piece.isParallelTo(run.getXDirection(), kInOneLine);
+    };
+    return main != mains_.end() && main->second.across.empty() &&
+           std::ranges::none_of(main->second.pieces, isInLine);
 }
 
 bool ZIRNMoveInformation::isTakenAlongByArms(const ZIRNPathwayObject& fitting) const {
@@ -219,40 +222,11 @@ bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
     const MainMove& move = mains_.at(main.first());
     const AcGeVector3d way = acrossRun(main.first(), port->direction);
     const bool goesThatWay =
-        move.isOwn || std::ranges::any_of(move.across, [&](const AcGeVector3d& across) {
+        !move.pieces.empty() || std::ranges::any_of(move.across, [&](const AcGeVector3d& across) {
             return std::abs(across.dotProduct(way)) > kLeastShareAcross;
         });
     return !goesThatWay && (end.other - end.before).dotProduct(way) <
                                ZIRNPathwaySegment::kShortestLength - kLeastMove;
-}
-
-bool ZIRNMoveInformation::dragAlongKink(const ZIRNPathwayObject& tee, const ZIRNPathwaySegment& run,
-                                        const MovedEnd& end) {
-    const AcDbObjectIdArray main = isBranched(tee) ? mainRunsOf(tee) : AcDbObjectIdArray();
-    if (!main.contains(run.objectId()) || isStraight(main)) {
-        return false;
-    }
-    AcDbObjectIdArray branches = connectionsOf(tee);
-    std::erase_if(branches, [&](AcDbObjectId arm) { return main.contains(arm); });
-    const auto* branch =
-        branches.isEmpty() ? nullptr : readLive<ZIRNPathwaySegment>(branches.first());
-    if (!branch) {
-        return false;
-    }
-    AcDbObjectIdArray moved;
-    AcDbObjectIdArray others;
-    for (const AcDbObjectId piece : main) {
-        (wasMoved(piece) ? moved : others).append(piece);
-    }
-    const AcDbObjectId piece = pieceLeftBy(*branch, moved, end.move());
-    const auto meeting = meetingOf(*readLive<ZIRNPathwaySegment>(piece), *branch);
-    if (!meeting || !allReachBeyond(*meeting, main, tee)) {
-        return false;
-    }
-    const AcGeVector3d way = *meeting - tee.position();
-    slideBack(run, end.isStart, end.now + alongRun(run.objectId(), way - end.move()));
-    drawAlong(others, tee, way);
-    return true;
 }
 
 void ZIRNMoveInformation::returnFittingsToMains() {

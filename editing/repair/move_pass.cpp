@@ -216,9 +216,7 @@ bool ZIRNMoveInformation::dragNeighbour(const ZIRNPathwayObject& neighbour,
     if (!isFitting) {
         return place.distanceTo(end.now) <= place.distanceTo(end.other);
     }
-    if (!dragAlongKink(neighbour, run, end)) {
-        moveFitting(neighbour, place + end.move());
-    }
+    moveFitting(neighbour, place + end.move());
     return true;
 }
 
@@ -269,7 +267,7 @@ void ZIRNMoveInformation::moveWithNeighbours(const ZIRNPathwaySegment& run) {
         places[0].distanceTo(end) + places[1].distanceTo(start)) {
         std::swap(moves[0], moves[1]);
     }
-    if (mainStays(run.objectId())) {
+    if (keepsItsLine(run)) {
         for (AcGeVector3d& move : moves) {
             move = alongRun(run.objectId(), move);
         }

@@ -4,16 +4,12 @@
 
 #include "pathway/device/device.h"
 #include "pathway/runs_to_ports.h"
+#include "platform/libraries/duc/fitting_calculation.h"
 #include "platform/libraries/qgeom/directions.h"
 
 namespace MoveStep {
 
 namespace {
-
-/// Runs of a fitting whose directions differ no more lie in one line.
-constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
-/// What turns by more at a branch is a corner or a fork, and no main.
-constexpr double kLargestKink = AcGe::toRadians(40);
 
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
@@ -47,8 +43,8 @@ AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting) {
     std::erase_if(ids, [&](AcDbObjectId id) {
         const auto* run = readLive<ZIRNPathwaySegment>(id);
         const std::optional<Port> port = run ? portOfRun(fitting, *run) : std::nullopt;
-        return !port || !(port->direction.isParallelTo(first, kAlongMain) ||
-                          (id == second && port->direction.angleTo(-first) <= kLargestKink));
+        return !port || !(port->direction.isParallelTo(first, kInOneLine) ||
+                          (id == second && port->direction.angleTo(-first) <= kLargestKinkOfMain));
     });
     return ids;
 }

@@ -5,7 +5,11 @@
 
 #include <span>
 
+#include "platform/host/geometry/angle.h"
 #include "platform/records/fitting_records.h"
+
+/// A main may turn by this where a branch leaves it. What turns by more is a corner or a fork.
+inline constexpr double kLargestKinkOfMain = AcGe::toRadians(40);
 
 /// Where one neighbour of a fitting stands. The calculation record alone cannot tell a run that
 /// was moved from one that still sits on its port.

@@ -80,12 +80,24 @@ AcGePoint3d inFrontOfPort(const Arm& fixed, Arms arms) {
     return fixed.axisPoint + ahead * std::max(0.0, slideTowardsAxes(fixed.axisPoint, ahead, arms));
 }
 
+/// Along the axis of a piece of main to its branches. Beside a kink the other piece leans, and has
+/// no say; but in a bend or a fork it has.
+AcGePoint3d slidToBranches(const AcGePoint3d& start, const AcGeVector3d& way, Arms arms) {
+    std::vector<Arm> branches;
+    std::copy_if(arms.begin(), arms.end(), std::back_inserter(branches), [&](const Arm& arm) {
+        const double angle = way.angleTo(arm.outward);
+        return std::min(angle, AcGe::kPi - angle) > kLargestKinkOfMain;
+    });
+    return slid(start, way, branches.empty() ? arms : branches);
+}
+
 AcGePoint3d meetingOfRuns(Arms arms, const AcGePoint3d& current) {
     std::vector<Arm> seated;
     std::copy_if(arms.begin(), arms.end(), std::back_inserter(seated),
                  [](const Arm& arm) { return arm.ends.isRun && arm.ends.seated; });
     if (!seated.empty()) {
-        return allParallel(seated) ? slid(current, seated.front().outward, arms) : current;
+        return allParallel(seated) ? slidToBranches(current, seated.front().outward, arms)
+                                   : current;
     }
     if (const auto main = oppositePair(arms)) {
         const AcGePoint3d between =
