@@ -218,13 +218,12 @@ void followCopiedMarks(const AcDbIdMapping& mapping) {
             copy->setOrigin(home.empty() ? std::nullopt : std::optional(home));
         } else if (source != destination) {
             const ustr file = drawings.fileOf(*original);
-            const bool isHome =
-                !home.empty() && FileNamesAreSame(file, getDrawingFileName(destination));
             // What is on the clipboard may go to another job. What WBLOCK writes moves with its
             // own.
             const bool isOnClipboard = home.empty() && runningCommandName() != "WBLOCK";
-            copy->setParentDrawing(isOnClipboard ? file : storedPathOf(file, destination));
-            copy->setOrigin(isHome ? home : ustr());
+            const ustr shown = isOnClipboard ? file : storedPathOf(file, destination);
+            copy->setParentDrawing(shown);
+            copy->setOrigin(qm_wcsicmp(shown, home) == 0 ? home : ustr());
         }
     }
     if (!withTheirMarks.empty()) {

@@ -14,6 +14,6 @@ class ZIRNPathwaySegment;
 /// `touched` for that.
 ///
 /// After false the segment has its size and serie but no place and no neighbour, and nothing else
-/// has changed.
+/// has changed. The last error names the end at fault, if one is.
 bool placeSegment(const XmlRequestReader& request, ZIRNPathwaySegment& segment,
                   AcDbObjectIdArray& touched);

@@ -73,11 +73,11 @@ private:
     };
     /// How a main goes along with what was moved.
     struct MainMove {
-        // Directions, each once.
-        std::vector<AcGeVector3d> pieces;  ///< Of its runs that were moved, or whose ends were.
-        std::vector<AcGeVector3d> across;  ///< In which runs that leave it take it along.
+        bool isOwn = false;  ///< One of its runs was moved, or what stands at its ends.
+        /// The directions in which runs that leave it take it along, each once.
+        std::vector<AcGeVector3d> across;
 
-        bool isNone() const { return pieces.empty() && across.empty(); }
+        bool isNone() const { return !isOwn && across.empty(); }
     };
     /// Where a branch that has slid back wants its tee.
     struct ReturnedBranch {
@@ -138,8 +138,8 @@ private:
     /// Runs between two parts that have moved. Twice in a pass, since packages take more parts
     /// along.
     Verdict moveRunsBetween();
-    /// Each end by as much as its neighbour, if both have moved; but one that keeps its line only
-    /// along that.
+    /// Each end by as much as its neighbour, if both have moved; but a piece of a main that stays
+    /// only along its own axis.
     void moveWithNeighbours(const ZIRNPathwaySegment& run);
     Verdict checkTypeLockedConnectors() const;
     Verdict checkNonSegmentNeighbours() const;
@@ -169,9 +169,11 @@ private:
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.
     bool mainStays(AcDbObjectId run) const;
-    /// Its main stays, or only pieces of that were moved which lie in another line, behind a kink.
-    bool keepsItsLine(const ZIRNPathwaySegment& run) const;
-    /// Where no two runs of a fitting lie in line, any two of them take it along.
+    /// How far a fitting that has moved takes a piece of its main along. Where that has a kink, the
+    /// refit returns it along the moved piece to its branch.
+    AcGeVector3d moveBehindKink(const ZIRNPathwayObject& fitting, const ZIRNPathwaySegment& piece,
+                                const AcGeVector3d& move) const;
+    /// Where a fitting has no main of two runs, any two of its runs take it along.
     bool isTakenAlongByArms(const ZIRNPathwayObject& fitting) const;
     /// Those of the main on which the fitting sits, or which ends in it. None when something takes
     /// that along.

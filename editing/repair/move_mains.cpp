@@ -53,26 +53,26 @@ AcGeVector3d wayOut(const ZIRNPathwaySegment& run, const ZIRNPathwayObject& fitt
     return run.isAtStart(fitting) ? along : -along;
 }
 
-void enterOnce(std::vector<AcGeVector3d>& directions, const AcGeVector3d& direction) {
-    const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(direction); };
-    if (std::ranges::none_of(directions, isSame)) {
-        directions.push_back(direction);
-    }
+/// Whether the pieces of a main lie in one line at that part.
+bool isStraightAt(const ZIRNPathwayObject& part) {
+    const AcDbObjectIdArray main = mainRunsOf(part);
+    const auto direction = [](AcDbObjectId piece) {
+        return readLive<ZIRNPathwaySegment>(piece)->getXDirection();
+    };
+    return main.isEmpty() ||
+           direction(main.first()).isParallelTo(direction(main.last()), AcGeTol(kLeastTurn));
 }
 
 /// The piece of its main along which a branch slides. That stays as it is, and where the main has a
-/// kink at the tee, the other leans. Of two pieces at different heights the branch may leave both
-/// squarely: then the move tells.
-AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArray& main,
-                         const AcGeVector3d& move) {
-    AcDbObjectIdArray left = main;
-    std::erase_if(left, [&](AcDbObjectId piece) {
+/// kink at the tee, the other leans.
+AcDbObjectId pieceLeftBy(const ZIRNPathwaySegment& branch, const AcDbObjectIdArray& main) {
+    const auto isLeftAtUsualAngle = [&](AcDbObjectId piece) {
         const double angle =
             branch.getXDirection().angleTo(readLive<ZIRNPathwaySegment>(piece)->getXDirection());
-        return std::abs(std::remainder(angle, kBranchAngle)) > kBranchAnglePlay;
-    });
-    const auto lengthAlong = [&](AcDbObjectId piece) { return alongRun(piece, move).length(); };
-    return left.isEmpty() ? main.first() : *std::ranges::max_element(left, {}, lengthAlong);
+        return std::abs(std::remainder(angle, kBranchAngle)) <= kBranchAnglePlay;
+    };
+    const auto left = std::ranges::find_if(main, isLeftAtUsualAngle);
+    return left == main.end() ? main.first() : *left;
 }
 
 /// Whether each of a fitting's runs goes on beyond that point.
@@ -113,15 +113,11 @@ void ZIRNMoveInformation::followMain(AcDbObjectId firstRun) {
     mains_[firstRun] = move;
     for (size_t index = 0; index < line.size(); ++index) {
         const auto& run = *readLive<ZIRNPathwaySegment>(line[index]);
-        if (wasMoved(run.objectId())) {
-            enterOnce(move.pieces, run.getXDirection());
-        }
+        move.isOwn = move.isOwn || wasMoved(run.objectId());
         for (const AcDbObjectId id : connectionsOf(run)) {
             const auto* part = readLive<ZIRNPathwayObject>(id);
             if (!part || !leadsOn(*part)) {
-                if (wasMoved(id)) {
-                    enterOnce(move.pieces, run.getXDirection());
-                }
+                move.isOwn = move.isOwn || wasMoved(id);
                 continue;
             }
             const AcDbObjectIdArray onwards = lineThrough(*part, run.objectId());
@@ -151,11 +147,13 @@ void ZIRNMoveInformation::takeAlongWith(AcDbObjectId branch, const ZIRNPathwayOb
     const AcGeVector3d across = mainRun.getXDirection().crossProduct(before->firstVector).normal();
     const double least = std::max(kLeastMove, move.length() * kLeastShareAcross);
     // Near its main a drain's branch is steep, so that a level move seems to lead across both.
-    const bool isUpright = across.isParallelTo(AcGeVector3d::kZAxis, kUpright);
+    const bool isUpright =
+        across.isParallelTo(AcGeVector3d::kZAxis, kUpright) && isStraightAt(part);
     const bool leadsAcross =
         std::abs(move.dotProduct(across)) > least && (!isUpright || std::abs(move.z) > least);
-    if (leadsAcross) {
-        enterOnce(mainMove.across, across);
+    const auto isSame = [&](const AcGeVector3d& known) { return known.isParallelTo(across); };
+    if (leadsAcross && std::ranges::none_of(mainMove.across, isSame)) {
+        mainMove.across.push_back(across);
     }
 }
 
@@ -174,13 +172,17 @@ bool ZIRNMoveInformation::mainStays(AcDbObjectId run) const {
     return main != mains_.end() && main->second.isNone();
 }
 
-bool ZIRNMoveInformation::keepsItsLine(const ZIRNPathwaySegment& run) const {
-    const auto main = mains_.find(run.objectId());
-    const auto isInLine = [&](const AcGeVector3d& piece) {
-        return piece.isParallelTo(run.getXDirection(), kInOneLine);
+AcGeVector3d ZIRNMoveInformation::moveBehindKink(const ZIRNPathwayObject& fitting,
+                                                 const ZIRNPathwaySegment& piece,
+                                                 const AcGeVector3d& move) const {
+    const AcDbObjectIdArray main = isBranched(fitting) ? mainRunsOf(fitting) : AcDbObjectIdArray();
+    const auto isMovedBeforeKink = [&](AcDbObjectId id) {
+        return wasMoved(id) && !readLive<ZIRNPathwaySegment>(id)->getXDirection().isParallelTo(
+                                   piece.getXDirection(), kInOneLine);
     };
-    return main != mains_.end() && main->second.across.empty() &&
-           std::ranges::none_of(main->second.pieces, isInLine);
+    const auto moved = std::ranges::find_if(main, isMovedBeforeKink);
+    return !main.contains(piece.objectId()) || moved == main.end() ? move
+                                                                   : move - alongRun(*moved, move);
 }
 
 bool ZIRNMoveInformation::isTakenAlongByArms(const ZIRNPathwayObject& fitting) const {
@@ -207,7 +209,7 @@ std::optional<AcGeVector3d> ZIRNMoveInformation::wayOffMain(const ZIRNPathwayObj
         return std::nullopt;
     }
     // A bend turns to the side on which a mirror has put its branch; a tee does not.
-    return acrossRun(pieceLeftBy(branch, main, end.move()),
+    return acrossRun(pieceLeftBy(branch, main),
                      isBranched(fitting) ? port->direction : end.other - end.now);
 }
 
@@ -222,7 +224,7 @@ bool ZIRNMoveInformation::passesLiftedMain(const ZIRNPathwayObject& tee,
     const MainMove& move = mains_.at(main.first());
     const AcGeVector3d way = acrossRun(main.first(), port->direction);
     const bool goesThatWay =
-        !move.pieces.empty() || std::ranges::any_of(move.across, [&](const AcGeVector3d& across) {
+        move.isOwn || std::ranges::any_of(move.across, [&](const AcGeVector3d& across) {
             return std::abs(across.dotProduct(way)) > kLeastShareAcross;
         });
     return !goesThatWay && (end.other - end.before).dotProduct(way) <
@@ -255,7 +257,7 @@ bool ZIRNMoveInformation::returnToMain(const ZIRNPathwayObject& tee,
         return false;
     }
     const AcDbObjectIdArray main = stayingRunsAt(tee);
-    const AcDbObjectId piece = pieceLeftBy(branch, main, end.move());
+    const AcDbObjectId piece = pieceLeftBy(branch, main);
     returned_.push_back({tee.objectId(), main, place + alongRun(piece, *foot - seat)});
     slideBack(branch, end.isStart, *foot);
     if (!wasEdited(tee.objectId())) {

@@ -261,13 +261,14 @@ void ZIRNMoveInformation::moveWithNeighbours(const ZIRNPathwaySegment& run) {
             return;
         }
         places.push_back(before->firstPoint);
-        moves.push_back(neighbour->position() - before->firstPoint);
+        moves.push_back(
+            moveBehindKink(*neighbour, run, neighbour->position() - before->firstPoint));
     }
     if (places[0].distanceTo(start) + places[1].distanceTo(end) >
         places[0].distanceTo(end) + places[1].distanceTo(start)) {
         std::swap(moves[0], moves[1]);
     }
-    if (keepsItsLine(run)) {
+    if (mainStays(run.objectId())) {
         for (AcGeVector3d& move : moves) {
             move = alongRun(run.objectId(), move);
         }

@@ -297,9 +297,9 @@ TEST_F(FloorWithSection, OneThatComesBackToItsDrawingBelongsToThatAgain) {
 
     EXPECT_EQ(update(section()), (Shown{1500, ""}));
 
-    run("SAVEAS C:\\p\\sheet.dwg " + erasePlan() +
-        "QSAVE OPEN C:\\p\\B.DWG "
-        "INSERT *C:\\p\\sheet.dwg 20000,0 1 1 0 SAVEAS C:\\p\\c.dwg " +
+    run("OPEN C:\\p\\a.dwg SAVEAS C:\\p\\sheet.dwg " + erasePlan() +
+        "QSAVE OPEN C:\\p\\A.DWG INSERT *C:\\p\\sheet.dwg 20000,0 1 1 0 "
+        "SAVEAS C:\\p\\c.dwg " +
         raise());
     EXPECT_EQ(update(all<ZIRNSection>().back()), (Shown{1500, ""})) << "by another spelling";
 }

@@ -9,6 +9,8 @@ namespace fitting {
 namespace {
 
 constexpr double kParallelAngle = AcGe::toRadians(5);
+/// They come first among a fitting's connections.
+constexpr int kPiecesOfMain = 2;
 
 AcGePoint3d footOnAxis(const Arm& arm, const AcGePoint3d& point) {
     return arm.axisPoint + arm.outward * (point - arm.axisPoint).dotProduct(arm.outward);
@@ -80,15 +82,20 @@ AcGePoint3d inFrontOfPort(const Arm& fixed, Arms arms) {
     return fixed.axisPoint + ahead * std::max(0.0, slideTowardsAxes(fixed.axisPoint, ahead, arms));
 }
 
-/// Along the axis of a piece of main to its branches. Beside a kink the other piece leans, and has
-/// no say; but in a bend or a fork it has.
+/// Along the axis of a piece of a main to its branches. Beside a kink the other piece leans, and
+/// has no say.
 AcGePoint3d slidToBranches(const AcGePoint3d& start, const AcGeVector3d& way, Arms arms) {
-    std::vector<Arm> branches;
-    std::copy_if(arms.begin(), arms.end(), std::back_inserter(branches), [&](const Arm& arm) {
+    const auto leadsOn = [&](const Arm& arm) {
         const double angle = way.angleTo(arm.outward);
-        return std::min(angle, AcGe::kPi - angle) > kLargestKinkOfMain;
-    });
-    return slid(start, way, branches.empty() ? arms : branches);
+        return std::min(angle, AcGe::kPi - angle) <= kLargestKinkOfMain;
+    };
+    if (std::all_of(arms.begin(), arms.end(), leadsOn)) {
+        return slid(start, way, arms);  // A bend or a fork.
+    }
+    std::vector<Arm> branches;
+    std::copy_if(arms.begin(), arms.end(), std::back_inserter(branches),
+                 [&](const Arm& arm) { return arm.connection >= kPiecesOfMain || !leadsOn(arm); });
+    return slid(start, way, branches);
 }
 
 AcGePoint3d meetingOfRuns(Arms arms, const AcGePoint3d& current) {

@@ -394,6 +394,10 @@ TEST_F(Creation, AScriptIsToldThatItsPartIsNotConnected) {
     EXPECT_THAT(linesAfter(ductTo(element("WCS", "1000 0 0"))),
                 testing::IsSupersetOf({message, errorAtEnd}));
     EXPECT_THAT(linesAfter(ductTo(at({1000, 0, 0}))), testing::Not(testing::Contains(message)));
+    const Xml next =
+        duct(spiro(250), to(endOf(create(ductTo(at({0, 900, 0}))))), at({500, 900, 0}));
+    create(next);
+    EXPECT_EQ(tryCreate(next).parameter, "/CreatePart/Part/Connection[0]") << "sent twice";
     EXPECT_THAT(linesAfter(damper(250, {}, "FFFFF")), testing::Contains(message));
 }
 

@@ -21,7 +21,8 @@ TEST_F(Riser, TakesTheUpSideOfTheRunThatItContinues) {
         create(duct(rectangular(400, 200), to(endOf(rising)), at({3000, 4000, 5000})));
     const Handle second = create(duct(flat, at({9000, 0, 0}), at({12000, 0, 0})));
     const Handle falling = create(duct(flat, at({12000, 0, -2500}), to(endOf(second))));
-    const Handle third = create(duct(flat, at({0, 9000, 0}), at({1000.0 / 3, 9000, 0})));
+    const Handle third = create(
+        duct(flat, at({0, 9000, 0}), element("Connection/Position/WCS", "333.3333333333 9000 0")));
     const Handle rounded = create(duct(flat, to(endOf(third)), at({333.333333, 9000, 1000})));
 
     EXPECT_THAT(upSideOf(rising), IsAt(-0.6, -0.8, 0));

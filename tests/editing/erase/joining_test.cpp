@@ -178,6 +178,11 @@ TEST_F(Joining, WhatIsLeftOfAFittingHasTheStatusOfItsRun) {
     EXPECT_THAT(run("DRAWLIST Plan"), Not(HasSubstr("DASHED")));
 
     constexpr int kNew = 1;
+    run("U");
+    request::write(fitting, "/part/status/id", std::to_string(kNew));
+    erase(demolished);
+    EXPECT_EQ(openForRead<ZIRNPart>(request::idOf(fitting))->statusId(), 0) << "an open end";
+
     for (const auto& [given, left] : {std::pair(kToBeDemolished, 0), {kNew, kNew}}) {
         eraseAll();
         const Handle duct = main();
