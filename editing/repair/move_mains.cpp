@@ -178,7 +178,7 @@ AcGeVector3d ZIRNMoveInformation::moveBehindKink(const ZIRNPathwayObject& fittin
     const AcDbObjectIdArray main = isBranched(fitting) ? mainRunsOf(fitting) : AcDbObjectIdArray();
     const auto isMovedBeforeKink = [&](AcDbObjectId id) {
         return wasMoved(id) && !readLive<ZIRNPathwaySegment>(id)->getXDirection().isParallelTo(
-                                   piece.getXDirection(), kInOneLine);
+                                   piece.getXDirection(), AcGeTol(kLeastTurn));
     };
     const auto moved = std::ranges::find_if(main, isMovedBeforeKink);
     return !main.contains(piece.objectId()) || moved == main.end() ? move

@@ -11,6 +11,9 @@ namespace MoveStep {
 
 namespace {
 
+/// Runs of a fitting whose directions differ no more lie in one line.
+constexpr AcGeTol kAlongMain(AcGeTol::kDefault, 0.1);
+
 AcGeMatrix3d frame(const AcGePoint3d& origin, const AcGeVector3d& x, const AcGeVector3d& z) {
     return AcGeMatrix3d::coordSystem(origin, x, z.crossProduct(x), z);
 }
@@ -43,7 +46,7 @@ AcDbObjectIdArray mainRunsOf(const ZIRNPathwayObject& fitting) {
     std::erase_if(ids, [&](AcDbObjectId id) {
         const auto* run = readLive<ZIRNPathwaySegment>(id);
         const std::optional<Port> port = run ? portOfRun(fitting, *run) : std::nullopt;
-        return !port || !(port->direction.isParallelTo(first, kInOneLine) ||
+        return !port || !(port->direction.isParallelTo(first, kAlongMain) ||
                           (id == second && port->direction.angleTo(-first) <= kLargestKinkOfMain));
     });
     return ids;

@@ -17,8 +17,6 @@ namespace MoveStep {
 inline constexpr double kLeastMove = 0.1;
 /// What has turned by no more than this has kept its direction.
 inline constexpr double kLeastTurn = AcGe::toRadians(0.05);
-/// Runs of a main whose directions differ no more lie in one line.
-inline constexpr AcGeTol kInOneLine(AcGeTol::kDefault, 0.1);
 /// What is this near to its place is left alone, so that rounding changes nothing.
 inline constexpr AcGeTol kInPlace(1e-7);
 
