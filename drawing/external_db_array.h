@@ -5,7 +5,7 @@
 
 class AcDbDatabase;
 
-/// Owns the drawings that the product reads from files without opening them in the editor.
+/// Owns drawings that the product reads from files without opening them in the editor.
 class ZIRNExternalDbArray {
 public:
     ZIRNExternalDbArray();
