@@ -114,7 +114,7 @@ void SectionMaker::buildEntityRecords(const Items& items, SectionProgress& progr
         const auto last = std::find_if(first, items.end(), [&](const SectionDrawItem& item) {
             return item.database != first->database;
         });
-        SectionDrawer drawer({first, last}, first->database, mark_.viewDirection, breaker,
+        SectionDrawer drawer({first, last}, first->database, viewDirectionOf(mark_), breaker,
                              &progress);
         for (const auto& [sourceId, model] : drawer.drawItems()) {
             addRecord({sourceId, model, {}, {}});

@@ -10,6 +10,7 @@
 #include "store/variable_store.h"
 
 class GeometryModel;
+struct ModelView;
 
 /// What a void passes through and what it is for, in its own drawing and in external ones.
 struct VoidProvisionLinks {
@@ -112,7 +113,8 @@ private:
     Levels labelLevels() const;
     bool formatShapeField(PropertyCode code, ustr& text, const PropertyFormat& format) const;
 
-    GeometryModel drawingModel() const;
+    /// The sides of a round one are where the view finds them.
+    GeometryModel drawingModel(const ModelView& view) const;
     void addEndCross(gm_model& model) const;
     void addPlanHatch(gm_model& model) const;
     void drawModel(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) const;

@@ -17,28 +17,12 @@ namespace {
 constexpr double kSmallestSize = 0.9;
 /// A direction with less Z than this is horizontal.
 constexpr double kLevelZ = 0.01;
-/// A direction that leans less than this is upright.
-constexpr double kLeastLean = 1e-4;
 /// Lifts the cross off the end face, which would hide it.
 constexpr double kCrossClearance = 1.0;
 constexpr int kCylinderFacets = 48;
 
 bool isSteeper(const AcGeVector3d& first, const AcGeVector3d& second) {
     return std::abs(first.z) > std::abs(second.z);
-}
-
-/// A cylinder's mantle draws no lines of itself. An upright one needs none.
-void addSidesInPlan(gm_model& model, const AcGePoint3d& centre, const AcGeVector3d& axis,
-                    double diameter, double length) {
-    const AcGeVector3d side = axis.crossProduct(AcGeVector3d::kZAxis);
-    if (side.length() < kLeastLean) {
-        return;
-    }
-    const AcGeVector3d half = axis.normal() * (length / 2);
-    for (const double offset : {-diameter / 2, diameter / 2}) {
-        const AcGePoint3d middle = centre + side.normal() * offset;
-        gm_addLine(model, LineKind::kEntity, middle - half, middle + half);
-    }
 }
 
 int resolvedColour(const AcDbEntity& entity) {
@@ -51,7 +35,7 @@ int resolvedColour(const AcDbEntity& entity) {
 
 }  // namespace
 
-GeometryModel ZIRNVoidProvision::drawingModel() const {
+GeometryModel ZIRNVoidProvision::drawingModel(const ModelView& view) const {
     assertReadEnabled();
     GeometryModel model;
     const bool hasShape = isRound() || shape_ == VoidShape::kRectangular;
@@ -62,7 +46,8 @@ GeometryModel ZIRNVoidProvision::drawingModel() const {
     if (isRound()) {
         gm_addCylinder(model, LineKind::kEntity, centre(), direction_, width_, length_,
                        kCylinderFacets);
-        addSidesInPlan(model, centre(), direction_, width_, length_);
+        // Its mantle draws no lines of itself.
+        gm_addSilhouettes(model, model, view);
     } else {
         gm_addBox(model, LineKind::kEntity, centre(), direction_, normal_, length_, width_,
                   height_);
@@ -111,7 +96,11 @@ void ZIRNVoidProvision::addPlanHatch(gm_model& model) const {
 }
 
 void ZIRNVoidProvision::drawModel(AcGiWorldDraw* worldDraw, AcGiViewportDraw* viewportDraw) const {
-    const GeometryModel model = drawingModel();
+    ModelView view;
+    if (viewportDraw) {
+        setViewFromViewport(view, *viewportDraw);
+    }
+    const GeometryModel model = drawingModel(view);
     const AutoDrawer scope(worldDraw, viewportDraw, this, &model,
                            explodeLayerMapOf(worldDraw, layerId()),
                            static_cast<int>(RegenType::kDisplay));
@@ -149,6 +138,6 @@ Acad::ErrorStatus ZIRNVoidProvision::getOsnapPoints(AcDb::OsnapMode mode, int ma
                                                     const AcGeMatrix3d& viewTransform,
                                                     AcGePoint3dArray& snapPoints,
                                                     AcDbIntArray& geometryIds) const {
-    return osnapPointsOfModel(drawingModel(), mode, marker, pickPoint, lastPoint, viewTransform,
-                              snapPoints, geometryIds);
+    return osnapPointsOfModel(drawingModel(ModelView()), mode, marker, pickPoint, lastPoint,
+                              viewTransform, snapPoints, geometryIds);
 }

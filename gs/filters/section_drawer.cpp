@@ -1,5 +1,6 @@
 #include "gs/filters/section_drawer.h"
 
+#include "drawing/product_entity.h"
 #include "gs/cut/volume_breaker.h"
 #include "gs/filters/section_progress.h"
 #include "platform/host/database/entity.h"
@@ -43,7 +44,10 @@ bool SectionDrawer::drawItem(const SectionDrawItem& item) {
         return false;
     }
     chain_.setModelMatrix(item.transformEntry->inverse());
-    if (!chain_.sectionDraw(*entity, database_)) {
+    if (entityKindOf(entity.get()) == EntityKind::kVoidProvision) {
+        // A round one shows the sides that this view finds.
+        chain_.viewportDraw(*entity, database_, *item.transformEntry * viewDirection_);
+    } else if (!chain_.sectionDraw(*entity, database_)) {
         chain_.viewportDraw(*entity, database_, viewDirection_);
     }
     return true;

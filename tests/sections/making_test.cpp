@@ -141,6 +141,35 @@ TEST_F(Marks, PolygonShowsSolidRunsWithoutCentreLinesAndCutsRisers) {
     EXPECT_THAT(pictureOf(riser), ShowsLine(10500 - half, 1500 - half, 10500 + half, 1500 + half));
 }
 
+TEST_F(Strip, RoundProvisionShowsItsSidesHoweverItsBlockIsTurned) {
+    run("ZIRNADDVOID ROund 0,0,1000 0,0,1 300 200 6 BLOCK void 0,0 Last \"\" Erase");
+    for (const std::string turn : {"0", "45", "90"}) {
+        SCOPED_TRACE(turn);
+        run("INSERT void 1000,500 1 1 " + turn);
+        ASSERT_EQ(make(), 1);
+
+        EXPECT_THAT(picture(), Spans(900, -4000, 1100, -3699));
+        EXPECT_THAT(picture(), ShowsLine(900, -4000, 900, -3700));
+        EXPECT_THAT(picture(), ShowsLine(1100, -4000, 1100, -3700));
+        EXPECT_THAT(picture(), Not(ShowsLine(1000, -4000, 1000, -3700)));
+        run("U U");
+    }
+}
+
+TEST_F(Marks, PolygonShowsEachSideOfALevelRoundProvisionOnce) {
+    run("ZIRNADDVOID ROund 500,1000,1000 1,0,0 300 200 6");
+    addMark("isPolygon = 1", "0,0 2000,0 2000,2000 0,2000 \"\"");
+    addSection("100,0", "10000,0");
+
+    for (const double y : {900, 1100}) {
+        EXPECT_EQ(std::ranges::count_if(picture(),
+                                        [&](const DrawnPrimitive& line) {
+                                            return drawsSegment({line}, {10500, y}, {10800, y});
+                                        }),
+                  1);
+    }
+}
+
 TEST_F(OfficeSection, ReferencePointComesToLieOnThePlace) {
     addMark(std::string(kFieldsOfA) + ", hasReference = 1, referenceLevel = 2500",
             std::string(kPicksOfA) + " 4000,3000");
