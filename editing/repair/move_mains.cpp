@@ -22,6 +22,9 @@ namespace {
 constexpr double kLeastShareAcross = 0.05;
 /// In a direction that differs no more from the vertical, only a rise or fall leads.
 constexpr AcGeTol kUpright(AcGeTol::kDefault, 0.3);
+/// Pieces of a main whose directions differ no more lie in one line. A drain's fall may change a
+/// little at a tee.
+constexpr AcGeTol kStraight(AcGeTol::kDefault, 0.05);
 /// Branches leave their mains at multiples of this, but for the play.
 constexpr double kBranchAngle = AcGe::toRadians(45);
 constexpr double kBranchAnglePlay = AcGe::toRadians(1);
@@ -60,7 +63,7 @@ bool isStraightAt(const ZIRNPathwayObject& part) {
         return readLive<ZIRNPathwaySegment>(piece)->getXDirection();
     };
     return main.isEmpty() ||
-           direction(main.first()).isParallelTo(direction(main.last()), AcGeTol(kLeastTurn));
+           direction(main.first()).isParallelTo(direction(main.last()), kStraight);
 }
 
 /// The piece of its main along which a branch slides. That stays as it is, and where the main has a

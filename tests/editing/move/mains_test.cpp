@@ -280,13 +280,18 @@ TEST_F(Move, SlopingMainStaysUnderLevelMoves) {
 }
 
 TEST_F(Move, LevelMovesLiftNoDrain) {
-    const Tee drain = tee(network::run({8000, 0, -120}, {0, 0, -200}, spiro(125)), {4000, 0, -160},
-                          {5500, 1500, -118}, spiro(100));
+    // The second main falls by 1.0 % before the tee, and by 1.1 % behind it.
+    for (const double end : {-200, -204}) {
+        const Tee drain = tee(network::run({8000, 0, -120}, {0, 0, -200}, spiro(125)),
+                              {4000, 0, -160}, {5500, 1500, -118}, spiro(100));
+        openForWrite<ZIRNPathwaySegment>(drain.after)->setEndPoint({0, 0, end});
 
-    move({drain.branch}, "-600,-1000");
-    move({drain.branch}, "600,1000");
+        move({drain.branch}, "-600,-1000");
+        move({drain.branch}, "600,1000");
 
-    EXPECT_NEAR(placeOf(drain.fitting).z, -160, 0.1);
+        EXPECT_NEAR(placeOf(drain.fitting).z, -160, 0.1) << end;
+        run("ERASE All \"\"");
+    }
 }
 
 TEST_F(Move, MainStaysStraightWhenABranchIsMovedDownAlongIt) {
