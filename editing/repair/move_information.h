@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "drawing/object_arrays.h"
@@ -202,6 +203,9 @@ private:
 
     // Packages and rotations.
 
+    /// Before all other steps, packages that go as one. What they take along counts as edited.
+    /// After a mirror none do: they must be complete when `applyPackageRules` asks.
+    Verdict takePackagesAlong();
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
     Verdict applyPackageRules();
     Verdict applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
@@ -282,6 +286,8 @@ private:
     /// By each of their runs.
     std::unordered_map<AcDbObjectId, MainMove> mains_;
     std::vector<ReturnedBranch> returned_;
+    /// Runs of packages that go as one, of which only an end was moved: they take nothing along.
+    std::unordered_set<AcDbObjectId> stretched_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;
 };

@@ -275,12 +275,7 @@ void ZIRNMoveInformation::slideBack(const ZIRNPathwaySegment& branch, bool isSta
         return;
     }
     ZIRNPathwaySegment& run = mustChange(branch);
-    const AcGePoint3d middle = run.position();
     isStart ? run.setStartPoint(place) : run.setEndPoint(place);
-    // Its package still goes as far as the host has moved it.
-    AcGeMatrix3d& frame = frames_[rowOf(run.objectId())];
-    const double slide = (run.position() - middle).dotProduct(run.getXDirection());
-    frame = frame * AcGeMatrix3d::translation(AcGeVector3d::kXAxis * slide);
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::drawTeesToBranches() {

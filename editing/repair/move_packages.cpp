@@ -1,6 +1,7 @@
 // The two rules that look at an edit as a whole: packages, and which rotations may stand.
 
 #include <algorithm>
+#include <cmath>
 
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
@@ -13,6 +14,10 @@
 using namespace MoveStep;
 
 namespace {
+
+/// A run that has grown or shrunk by more than this was stretched; in millimetres. An end that is
+/// moved a little aside makes a long run hardly longer.
+constexpr double kLeastGrowth = 1e-5;
 
 /// Whether the part can be turned about its reference direction and still meet its neighbours.
 bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
@@ -31,10 +36,30 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
 
 }  // namespace
 
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
+    for (int row = 0; row < editedRows_ && !mirrored_; ++row) {
+        const auto* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
+        const auto* main =
+            part ? readLive<ZIRNPathwayObject>(part->livePackageMainPart()) : nullptr;
+        if (!main || !(main->packageBehaviour() & PackageBehaviour::kMoveAll)) {
+            continue;
+        }
+        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(part);
+        if (run && std::abs(growthOf(*run, parts_.poseAt(row))) > kLeastGrowth) {
+            stretched_.insert(run->objectId());
+        } else if (Verdict refusal = applyPackageRulesOf(*part, row)) {
+            return refusal;
+        }
+    }
+    editedRows_ = parts_.count();
+    return std::nullopt;
+}
+
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRules() {
     for (int row = 0, rows = parts_.count(); row < rows; ++row) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
-        const bool isPacked = part && !part->livePackageMainPart().isNull();
+        const bool isPacked =
+            part && !part->livePackageMainPart().isNull() && !stretched_.contains(part->objectId());
         if (Verdict refusal = isPacked ? applyPackageRulesOf(*part, row) : std::nullopt) {
             return refusal;
         }
@@ -59,7 +84,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
     }
     const std::int32_t behaviour = main->packageBehaviour();
     if (behaviour & PackageBehaviour::kMoveAll) {
-        const std::optional<AcGeMatrix3d> motion = motionOf(part, frames_[row]);
+        // A frame that was mirrored looks like one that was turned.
+        const bool wasMirrored = mirrored_ && row < editedRows_;
+        const auto motion = wasMirrored ? std::nullopt : motionOf(part, frames_[row]);
         return motion ? takeAlong(members, *motion)
                       : Refusal{members.first(), TextId::kPackageStaysTogether};
     }

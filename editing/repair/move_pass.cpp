@@ -133,7 +133,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::inOrder(Steps... steps) {
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::repairMove() {
     using This = ZIRNMoveInformation;
-    return inOrder(&This::followSegmentEnds, &This::moveRunsBetween,
+    return inOrder(&This::takePackagesAlong, &This::followSegmentEnds, &This::moveRunsBetween,
                    &This::checkTypeLockedConnectors, &This::checkNonSegmentNeighbours,
                    &This::checkTypeCConnectors, &This::applyPackageRules, &This::moveRunsBetween,
                    &This::followSegments, &This::drawTeesToBranches, &This::collectRefitSet,

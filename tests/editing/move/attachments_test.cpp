@@ -524,6 +524,53 @@ TEST_F(Package, AllFollowAnyOneAsOneBody) {
     EXPECT_THAT(placeOf(third), IsAt(0, 2500, 0));
 }
 
+TEST_F(Package, GoesAsIfAllHadBeenSelected) {
+    const network::Tee tee = network::tee(network::run({0, 3000, 0}, {8000, 3000, 0}),
+                                          {4000, 3000, 0}, {4000, 6000, 0}, network::spiro(160));
+    second = tee.before;
+    third = network::run({0, -3000, 0}, {3000, -3000, 0});
+    pack(PackageBehaviour::kMoveAll);
+
+    for (const std::string offset : {"0,500", "300,0", "0,0,400"}) {
+        move({main, second, third}, offset);
+        const Bytes together = filedEntities();
+        run("U");
+        for (const AcDbObjectId alone : {main, second, third}) {
+            move({alone}, offset);
+            EXPECT_TRUE(filedEntities() == together) << offset;
+            run("U");
+        }
+    }
+}
+
+TEST_F(Package, StaysWhereOnlyAnEndOfADuctIsMoved) {
+    third = network::run({0, -3000, 0}, {3000, -3000, 0});
+    pack(PackageBehaviour::kMoveAll);
+
+    for (const std::string offset : {"0,10", "500,0"}) {
+        stretch("2900,-3100 3100,-2900", offset);
+        EXPECT_THAT(placeOf(main), IsAt(0, 0, 0));
+        EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
+    }
+    EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -2990, 0}));
+}
+
+TEST_F(Package, OfADuctAndItsOpenEndsFollowsTheDuct) {
+    main = network::run({0, -3000, 0}, {3000, -3000, 0});
+    second = network::cap(main, {0, -3000, 0}, PartType::kOpenEnd);
+    third = network::cap(main, {3000, -3000, 0}, PartType::kOpenEnd);
+    for (const int behaviour :
+         {PackageBehaviour::kMoveAll, PackageBehaviour::kMoveNone, PackageBehaviour::kMoveMain}) {
+        SCOPED_TRACE(behaviour);
+        pack(behaviour);
+        move({main}, "0,500");
+        EXPECT_THAT(main, RunsBetween({0, -2500, 0}, {3000, -2500, 0}));
+        run("MIRROR" + selection({main}) + "0,-2750 1,-2750 Yes");
+        EXPECT_THAT(main, RunsBetween({0, -3000, 0}, {3000, -3000, 0}));
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    }
+}
+
 TEST_F(Package, MainPartFollowsAllOfItsMembers) {
     pack(PackageBehaviour::kMoveAll);
 

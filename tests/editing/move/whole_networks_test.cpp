@@ -89,7 +89,7 @@ TEST_F(Collar, PackageDoesNotTakeItsDuctAway) {
         part->setPackageBehaviour(PackageBehaviour::kMoveAll);
     }
 
-    EXPECT_THAT(refusedMove({main}, "0,300,0"), because(TextId::kCollarLeavesRun));
+    EXPECT_THAT(refusedMove({main}, "0,300,0"), because(TextId::kCollarDoesNotMove));
 }
 
 // What sits near the end of a run that is shortened by its fitting.
