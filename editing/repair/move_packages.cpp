@@ -37,7 +37,10 @@ bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
 }  // namespace
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
-    for (int row = 0; row < editedRows_ && !mirrored_; ++row) {
+    if (mirrored_) {
+        return std::nullopt;
+    }
+    for (int row = 0; row < editedRows_; ++row) {
         const auto* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
         const auto* main =
             part ? readLive<ZIRNPathwayObject>(part->livePackageMainPart()) : nullptr;

@@ -44,11 +44,10 @@ bool SectionDrawer::drawItem(const SectionDrawItem& item) {
         return false;
     }
     chain_.setModelMatrix(item.transformEntry->inverse());
-    if (entityKindOf(entity.get()) == EntityKind::kVoidProvision) {
-        // A round one shows the sides that this view finds.
+    // A round one shows the sides that this view finds.
+    const bool isVoid = entityKindOf(entity.get()) == EntityKind::kVoidProvision;
+    if (isVoid || !chain_.sectionDraw(*entity, database_)) {
         chain_.viewportDraw(*entity, database_, *item.transformEntry * viewDirection_);
-    } else if (!chain_.sectionDraw(*entity, database_)) {
-        chain_.viewportDraw(*entity, database_, viewDirection_);
     }
     return true;
 }

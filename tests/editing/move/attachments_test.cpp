@@ -555,6 +555,13 @@ TEST_F(Package, StaysWhereOnlyAnEndOfADuctIsMoved) {
     EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -2990, 0}));
 }
 
+TEST_F(Package, DoesNotFollowAMirror) {
+    pack(PackageBehaviour::kMoveAll);
+
+    EXPECT_THAT(refused([&] { run("MIRROR" + selection({main}) + "0,300 1,300 Yes"); }),
+                because(TextId::kPackageStaysTogether));
+}
+
 TEST_F(Package, OfADuctAndItsOpenEndsFollowsTheDuct) {
     main = network::run({0, -3000, 0}, {3000, -3000, 0});
     second = network::cap(main, {0, -3000, 0}, PartType::kOpenEnd);
