@@ -209,6 +209,9 @@ private:
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
     Verdict applyPackageRules();
     Verdict applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
+    /// Nothing is taken along, since a mirrored frame looks like one that was turned. But fittings
+    /// go with their runs, and one that has no row yet is in its place already: on the mirror line.
+    Verdict fittingsFollowMirror(const AcDbObjectIdArray& members);
     /// Those that have no row go as one body with a part that has moved like that.
     Verdict takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& motion);
     /// A rotation repairs nothing, so what a package has taken along must leave nothing behind.

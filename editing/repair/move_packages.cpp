@@ -1,13 +1,13 @@
 // The two rules that look at an edit as a whole: packages, and which rotations may stand.
 
 #include <algorithm>
-#include <cmath>
 
 #include "drawing/text/text_ids.h"
 #include "editing/repair/move_information.h"
 #include "editing/repair/move_steps.h"
 #include "editing/repair/relink.h"
 #include "pathway/component/component.h"
+#include "pathway/connector/connector.h"
 #include "pathway/device/device.h"
 #include "platform/libraries/util/classify.h"
 
@@ -15,9 +15,15 @@ using namespace MoveStep;
 
 namespace {
 
-/// A run that has grown or shrunk by more than this was stretched; in millimetres. An end that is
-/// moved a little aside makes a long run hardly longer.
-constexpr double kLeastGrowth = 1e-5;
+/// In millimetres, and above the rounding of places far from the origin.
+constexpr AcGeTol kAlike(1e-5);
+
+/// A run may also have been moved at one end only.
+bool wasMovedAsAWhole(const ZIRNPart& part, const EntityPose& before) {
+    const EntityPose now = part.pose();
+    return (now.firstPoint - before.firstPoint)
+        .isEqualTo(now.secondPoint - before.secondPoint, kAlike);
+}
 
 /// Whether the part can be turned about its reference direction and still meet its neighbours.
 bool turnsOnItsAxis(const ZIRNPathwayObject& part) {
@@ -47,9 +53,8 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
         if (!main || !(main->packageBehaviour() & PackageBehaviour::kMoveAll)) {
             continue;
         }
-        const ZIRNPathwaySegment* run = ZIRNPathwaySegment::cast(part);
-        if (run && std::abs(growthOf(*run, parts_.poseAt(row))) > kLeastGrowth) {
-            stretched_.insert(run->objectId());
+        if (!wasMovedAsAWhole(*part, parts_.poseAt(row))) {
+            stretched_.insert(part->objectId());
         } else if (Verdict refusal = applyPackageRulesOf(*part, row)) {
             return refusal;
         }
@@ -87,9 +92,10 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
     }
     const std::int32_t behaviour = main->packageBehaviour();
     if (behaviour & PackageBehaviour::kMoveAll) {
-        // A frame that was mirrored looks like one that was turned.
-        const bool wasMirrored = mirrored_ && row < editedRows_;
-        const auto motion = wasMirrored ? std::nullopt : motionOf(part, frames_[row]);
+        if (mirrored_ && row < editedRows_) {
+            return fittingsFollowMirror(members);
+        }
+        const std::optional<AcGeMatrix3d> motion = motionOf(part, frames_[row]);
         return motion ? takeAlong(members, *motion)
                       : Refusal{members.first(), TextId::kPackageStaysTogether};
     }
@@ -100,6 +106,22 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
         return Refusal{part.objectId(), TextId::kPackageFollowsMainPart};
     }
     return std::nullopt;
+}
+
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::fittingsFollowMirror(
+    const AcDbObjectIdArray& members) {
+    const auto isRecorded = [this](AcDbObjectId id) { return parts_.contains(id); };
+    return firstRefusal(members, [&](AcDbObjectId id) -> Verdict {
+        if (isRecorded(id)) {
+            return std::nullopt;
+        }
+        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
+        if (!fitting || std::ranges::none_of(connectionsOf(*fitting), isRecorded)) {
+            return Refusal{id, TextId::kPackageStaysTogether};
+        }
+        record(*fitting);
+        return std::nullopt;
+    });
 }
 
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::takeAlong(const AcDbObjectIdArray& members,

@@ -25,6 +25,11 @@ constexpr double kLeastStretch = 0.5;
 /// A run that has turned by no more than this takes its dimension lines along as they are.
 constexpr double kLeastSwing = AcGe::toRadians(2);
 
+double growthOf(const ZIRNPathwaySegment& run, const EntityPose& before) {
+    return run.startPoint().distanceTo(run.endPoint()) -
+           before.firstPoint.distanceTo(before.secondPoint);
+}
+
 bool segmentLengthChanged(const ZIRNPathwaySegment& run, const EntityPose& before) {
     return std::abs(growthOf(run, before)) > kLeastStretch;
 }

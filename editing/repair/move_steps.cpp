@@ -69,11 +69,6 @@ bool hasMoved(const ZIRNPart& part, const EntityPose& before) {
            now.firstVector.angleTo(before.firstVector) > kLeastTurn;
 }
 
-double growthOf(const ZIRNPathwaySegment& run, const EntityPose& before) {
-    return run.startPoint().distanceTo(run.endPoint()) -
-           before.firstPoint.distanceTo(before.secondPoint);
-}
-
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run) {
     const AcGeVector3d along = run.getXDirection().normal();
     return frame(run.position(), along, gm_perpendicular(along, run.direction()));

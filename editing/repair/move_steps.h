@@ -32,9 +32,6 @@ const ZIRNPathwayDevice* asGrille(const AcDbObject* object);
 /// By more than rounding and a hand's slip. What was turned about its own axis has not.
 bool hasMoved(const ZIRNPart& part, const EntityPose& before);
 
-/// By how much a run has become longer.
-double growthOf(const ZIRNPathwaySegment& run, const EntityPose& before);
-
 /// From the coordinates in which a run keeps what sits on it to the world's. Its axes are at right
 /// angles also where the run was tilted and its up side has not followed.
 AcGeMatrix3d frameOfRun(const ZIRNPathwaySegment& run);

@@ -547,12 +547,13 @@ TEST_F(Package, StaysWhereOnlyAnEndOfADuctIsMoved) {
     third = network::run({0, -3000, 0}, {3000, -3000, 0});
     pack(PackageBehaviour::kMoveAll);
 
-    for (const std::string offset : {"0,10", "500,0"}) {
+    // The second one swings the duct about its other end, and leaves its length as it is.
+    for (const std::string offset : {"0,10", "0,-20", "500,0"}) {
         stretch("2900,-3100 3100,-2900", offset);
         EXPECT_THAT(placeOf(main), IsAt(0, 0, 0));
         EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
     }
-    EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -2990, 0}));
+    EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -3010, 0}));
 }
 
 TEST_F(Package, DoesNotFollowAMirror) {
@@ -576,6 +577,18 @@ TEST_F(Package, OfADuctAndItsOpenEndsFollowsTheDuct) {
         EXPECT_THAT(main, RunsBetween({0, -3000, 0}, {3000, -3000, 0}));
         EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
     }
+}
+
+TEST_F(Package, OfADuctAndItsOpenEndsIsMirroredAboutOneOfThem) {
+    main = network::run({0, 0, 0}, {3000, 0, 0});
+    second = network::cap(main, {0, 0, 0}, PartType::kOpenEnd);
+    third = network::cap(main, {3000, 0, 0}, PartType::kOpenEnd);
+    pack(PackageBehaviour::kMoveAll);
+
+    run("MIRROR" + selection({main}) + "0,0 0,1 Yes");
+
+    EXPECT_THAT(main, RunsBetween({0, 0, 0}, {-3000, 0, 0}));
+    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
 }
 
 TEST_F(Package, MainPartFollowsAllOfItsMembers) {
