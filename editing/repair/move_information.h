@@ -209,9 +209,9 @@ private:
     /// Refuses a move that a package's `PackageBehaviour` forbids, or takes its other parts along.
     Verdict applyPackageRules();
     Verdict applyPackageRulesOf(const ZIRNPathwayObject& part, int row);
-    /// Nothing is taken along, since a mirrored frame looks like one that was turned. But fittings
-    /// go with their runs, and one that has no row yet is in its place already: on the mirror line.
-    Verdict fittingsFollowMirror(const AcDbObjectIdArray& members);
+    /// Nothing can be taken along, since a mirrored frame looks like one that was turned. But a
+    /// fitting goes with its runs, and has no row if it is in its place: on the mirror line.
+    Verdict checkMirroredPackage(const AcDbObjectIdArray& members) const;
     /// Those that have no row go as one body with a part that has moved like that.
     Verdict takeAlong(const AcDbObjectIdArray& members, const AcGeMatrix3d& motion);
     /// A rotation repairs nothing, so what a package has taken along must leave nothing behind.
@@ -274,7 +274,8 @@ private:
     bool recordedLate_ = false;
     bool mirrored_ = false;
 
-    /// The parts as they were. Those from `editedRows_` on were not edited but moved by the pass.
+    /// The parts as they were. Those before `editedRows_` were edited, or taken along by their
+    /// packages; the pass has moved the others.
     ZIRNObjRefArray parts_;
     int editedRows_ = 0;
     /// The coordinate system of each.
@@ -289,7 +290,8 @@ private:
     /// By each of their runs.
     std::unordered_map<AcDbObjectId, MainMove> mains_;
     std::vector<ReturnedBranch> returned_;
-    /// Runs of packages that go as one, of which only an end was moved: they take nothing along.
+    /// Runs of packages that go as one, of which only an end was moved, with the fittings that they
+    /// drag: they take nothing along.
     std::unordered_set<AcDbObjectId> stretched_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;

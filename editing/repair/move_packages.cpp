@@ -55,6 +55,11 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
         }
         if (!wasMovedAsAWhole(*part, parts_.poseAt(row))) {
             stretched_.insert(part->objectId());
+            for (const AcDbObjectId neighbour : connectionsOf(*part)) {
+                if (!wasEdited(neighbour)) {
+                    stretched_.insert(neighbour);
+                }
+            }
         } else if (Verdict refusal = applyPackageRulesOf(*part, row)) {
             return refusal;
         }
@@ -66,8 +71,7 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
 ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRules() {
     for (int row = 0, rows = parts_.count(); row < rows; ++row) {
         const ZIRNPathwayObject* part = readLive<ZIRNPathwayObject>(parts_.idAt(row));
-        const bool isPacked =
-            part && !part->livePackageMainPart().isNull() && !stretched_.contains(part->objectId());
+        const bool isPacked = part && !part->livePackageMainPart().isNull();
         if (Verdict refusal = isPacked ? applyPackageRulesOf(*part, row) : std::nullopt) {
             return refusal;
         }
@@ -92,8 +96,11 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
     }
     const std::int32_t behaviour = main->packageBehaviour();
     if (behaviour & PackageBehaviour::kMoveAll) {
-        if (mirrored_ && row < editedRows_) {
-            return fittingsFollowMirror(members);
+        if (mirrored_) {
+            return checkMirroredPackage(members);
+        }
+        if (stretched_.contains(part.objectId())) {
+            return std::nullopt;
         }
         const std::optional<AcGeMatrix3d> motion = motionOf(part, frames_[row]);
         return motion ? takeAlong(members, *motion)
@@ -108,19 +115,15 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::applyPackageRulesOf(const ZIRN
     return std::nullopt;
 }
 
-ZIRNMoveInformation::Verdict ZIRNMoveInformation::fittingsFollowMirror(
-    const AcDbObjectIdArray& members) {
-    const auto isRecorded = [this](AcDbObjectId id) { return parts_.contains(id); };
+ZIRNMoveInformation::Verdict ZIRNMoveInformation::checkMirroredPackage(
+    const AcDbObjectIdArray& members) const {
+    const auto hasRow = [this](AcDbObjectId id) { return parts_.contains(id); };
     return firstRefusal(members, [&](AcDbObjectId id) -> Verdict {
-        if (isRecorded(id)) {
+        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
+        if (hasRow(id) || (fitting && std::ranges::any_of(connectionsOf(*fitting), hasRow))) {
             return std::nullopt;
         }
-        const auto* fitting = readLive<ZIRNPathwayConnector>(id);
-        if (!fitting || std::ranges::none_of(connectionsOf(*fitting), isRecorded)) {
-            return Refusal{id, TextId::kPackageStaysTogether};
-        }
-        record(*fitting);
-        return std::nullopt;
+        return Refusal{id, TextId::kPackageStaysTogether};
     });
 }
 

@@ -502,11 +502,12 @@ TEST_F(Turn, SectionPartIsNotMirrored) {
 
 class Package : public MoveFixture {
 protected:
-    void pack(std::int32_t behaviour) {
+    static void pack(AcDbObjectId main, const AcDbObjectIdArray& others, std::int32_t behaviour) {
         const auto part = openForWrite<ZIRNPathwayObject>(main);
-        ASSERT_EQ(part->setPackageParts({second, third}), 0);
+        ASSERT_EQ(part->setPackageParts(others), 0);
         part->setPackageBehaviour(behaviour);
     }
+    void pack(std::int32_t behaviour) { pack(main, {second, third}, behaviour); }
 
     AcDbObjectId main = terminal({0, 0, 0});
     AcDbObjectId second = terminal({1000, 0, 0});
@@ -545,13 +546,13 @@ TEST_F(Package, GoesAsIfAllHadBeenSelected) {
 
 TEST_F(Package, StaysWhereOnlyAnEndOfADuctIsMoved) {
     third = network::run({0, -3000, 0}, {3000, -3000, 0});
+    second = network::cap(third, {3000, -3000, 0}, PartType::kOpenEnd);
     pack(PackageBehaviour::kMoveAll);
 
     // The second one swings the duct about its other end, and leaves its length as it is.
     for (const std::string offset : {"0,10", "0,-20", "500,0"}) {
-        stretch("2900,-3100 3100,-2900", offset);
+        run("STRETCH" + selection({third}) + "2900,-3100 3100,-2900 0,0 " + offset);
         EXPECT_THAT(placeOf(main), IsAt(0, 0, 0));
-        EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
     }
     EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -3010, 0}));
 }
@@ -580,15 +581,18 @@ TEST_F(Package, OfADuctAndItsOpenEndsFollowsTheDuct) {
 }
 
 TEST_F(Package, OfADuctAndItsOpenEndsIsMirroredAboutOneOfThem) {
-    main = network::run({0, 0, 0}, {3000, 0, 0});
-    second = network::cap(main, {0, 0, 0}, PartType::kOpenEnd);
-    third = network::cap(main, {3000, 0, 0}, PartType::kOpenEnd);
-    pack(PackageBehaviour::kMoveAll);
-
-    run("MIRROR" + selection({main}) + "0,0 0,1 Yes");
-
-    EXPECT_THAT(main, RunsBetween({0, 0, 0}, {-3000, 0, 0}));
-    EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+    const AcDbObjectId duct = network::run({0, 3000, 0}, {3000, 3000, 0});
+    const AcDbObjectId start = network::cap(duct, {0, 3000, 0}, PartType::kOpenEnd);
+    const AcDbObjectId end = network::cap(duct, {3000, 3000, 0}, PartType::kOpenEnd);
+    const std::pair<AcDbObjectId, AcDbObjectIdArray> packages[] = {{start, {end}},
+                                                                   {duct, {start, end}}};
+    for (const auto& [first, others] : packages) {
+        pack(first, others, PackageBehaviour::kMoveAll);
+        run("MIRROR" + selection({duct}) + "0,0 0,1 Yes");
+        EXPECT_THAT(duct, RunsBetween({0, 3000, 0}, {-3000, 3000, 0}));
+        EXPECT_THAT(network::workingDrawing(), IsSoundNetwork());
+        run("U");
+    }
 }
 
 TEST_F(Package, MainPartFollowsAllOfItsMembers) {
