@@ -164,9 +164,9 @@ private:
     /// level branch up.
     void takeAlongWith(AcDbObjectId branch, const ZIRNPathwayObject& part,
                        const ZIRNPathwaySegment& mainRun, MainMove& mainMove) const;
-    /// Not only moved by the pass.
+    /// By the user, or taken along by its package; not only moved by a later step.
     bool wasEdited(AcDbObjectId part) const;
-    /// By the edit itself, not by the pass.
+    /// False for what was not edited.
     bool wasMoved(AcDbObjectId part) const;
     /// False for a run whose main nobody has asked for.
     bool mainStays(AcDbObjectId run) const;
@@ -290,8 +290,8 @@ private:
     /// By each of their runs.
     std::unordered_map<AcDbObjectId, MainMove> mains_;
     std::vector<ReturnedBranch> returned_;
-    /// Runs of packages that go as one, of which only an end was moved, with the fittings that they
-    /// drag: they take nothing along.
+    /// Runs of packages that go as one, of which only an end was moved, with the fittings of the
+    /// same package that they drag: they take nothing along.
     std::unordered_set<AcDbObjectId> stretched_;
     AcDbObjectIdArray refitSet_;
     NetworkCheck check_;

@@ -55,8 +55,9 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
         }
         if (!wasMovedAsAWhole(*part, parts_.poseAt(row))) {
             stretched_.insert(part->objectId());
+            const AcDbObjectIdArray members = main->livePackageParts();
             for (const AcDbObjectId neighbour : connectionsOf(*part)) {
-                if (!wasEdited(neighbour)) {
+                if (members.contains(neighbour) && !wasEdited(neighbour)) {
                     stretched_.insert(neighbour);
                 }
             }

@@ -557,6 +557,18 @@ TEST_F(Package, StaysWhereOnlyAnEndOfADuctIsMoved) {
     EXPECT_THAT(third, RunsBetween({0, -3000, 0}, {3500, -3010, 0}));
 }
 
+TEST_F(Package, FollowsItsFittingAtADuctOfAnotherPackage) {
+    const AcDbObjectId duct = network::run({0, -3000, 0}, {3000, -3000, 0});
+    const AcDbObjectId end = network::cap(duct, {3000, -3000, 0}, PartType::kOpenEnd);
+    pack(duct, {second}, PackageBehaviour::kMoveAll);
+    pack(main, {end}, PackageBehaviour::kMoveAll);
+
+    run("STRETCH" + selection({duct}) + "2900,-3100 3100,-2900 0,0 500,0");
+
+    EXPECT_THAT(placeOf(main), IsAt(500, 0, 0));
+    EXPECT_THAT(placeOf(second), IsAt(1000, 0, 0));
+}
+
 TEST_F(Package, DoesNotFollowAMirror) {
     pack(PackageBehaviour::kMoveAll);
 
