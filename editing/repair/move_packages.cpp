@@ -55,10 +55,10 @@ ZIRNMoveInformation::Verdict ZIRNMoveInformation::takePackagesAlong() {
         }
         if (!wasMovedAsAWhole(*part, parts_.poseAt(row))) {
             stretched_.insert(part->objectId());
-            const AcDbObjectIdArray members = main->livePackageParts();
-            for (const AcDbObjectId neighbour : connectionsOf(*part)) {
-                if (members.contains(neighbour) && !wasEdited(neighbour)) {
-                    stretched_.insert(neighbour);
+            for (const AcDbObjectId id : connectionsOf(*part)) {
+                const auto* neighbour = wasEdited(id) ? nullptr : readLive<ZIRNPathwayObject>(id);
+                if (neighbour && neighbour->packageMainPart() == main->objectId()) {
+                    stretched_.insert(id);
                 }
             }
         } else if (Verdict refusal = applyPackageRulesOf(*part, row)) {

@@ -44,7 +44,7 @@ bool SectionDrawer::drawItem(const SectionDrawItem& item) {
         return false;
     }
     chain_.setModelMatrix(item.transformEntry->inverse());
-    // A round one shows the sides that this view finds.
+    // A round provision for a void shows the sides that this view finds.
     const bool isVoid = entityKindOf(entity.get()) == EntityKind::kVoidProvision;
     if (isVoid || !chain_.sectionDraw(*entity, database_)) {
         chain_.viewportDraw(*entity, database_, *item.transformEntry * viewDirection_);
